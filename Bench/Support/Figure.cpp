@@ -1,0 +1,88 @@
+#include "Support/Figure.h"
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <exception>
+#include <limits>
+#include <string_view>
+#include <vector>
+
+namespace Bench {
+static std::vector<const Figure*>& Figures() {
+    static std::vector<const Figure*> figures;
+    return figures;
+}
+
+Figure::Figure(const char* figureName, Target figureTarget, double (*how)())
+    : name(figureName), target(figureTarget), measure(how) {
+    Figures().push_back(this);
+}
+
+static double RunMs(const std::function<void()>& work, long calls) {
+    const auto start = std::chrono::steady_clock::now();
+    for (long i = 0; i < calls; ++i)
+        work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / calls;
+}
+
+// So many calls that one run takes some ten milliseconds.
+static long CallsPerRun(const std::function<void()>& work) {
+    const double once = RunMs(work, 1);
+    return std::clamp(static_cast<long>(10.0 / std::max(once, 1e-6)), 1L, 1000000L);
+}
+
+double TimeMs(const std::function<void()>& work, int runs) {
+    const long calls = CallsPerRun(work);
+    double best = std::numeric_limits<double>::max();
+    for (int i = 0; i < runs; ++i)
+        best = std::min(best, RunMs(work, calls));
+    return best;
+}
+
+double TimeRatio(const std::function<void()>& ours, const std::function<void()>& plain, int runs) {
+    const long oursCalls = CallsPerRun(ours), plainCalls = CallsPerRun(plain);
+    double bestOurs = std::numeric_limits<double>::max(), bestPlain = bestOurs;
+    for (int i = 0; i < runs; ++i) {
+        bestOurs = std::min(bestOurs, RunMs(ours, oursCalls));
+        bestPlain = std::min(bestPlain, RunMs(plain, plainCalls));
+    }
+    return bestOurs / bestPlain;
+}
+
+static bool Reaches(const Target& target, double value) {
+    switch (target.kind) {
+    case Target::Kind::AtMost: return value <= target.value;
+    case Target::Kind::AtLeast: return value >= target.value;
+    case Target::Kind::Report: break;
+    }
+    return true;
+}
+
+static void Print(const Figure& figure, double value) {
+    const Target& target = figure.target;
+    char aim[64] = "report";
+    if (target.kind != Target::Kind::Report)
+        std::snprintf(aim, sizeof aim, "%s %g %s", target.kind == Target::Kind::AtMost ? "<=" : ">=", target.value,
+                      target.unit);
+    std::printf("%-72s %10.3f %-6s %-14s %s\n", figure.name, value, target.unit, aim,
+                Reaches(target, value) ? "ok" : "short");
+    std::fflush(stdout);
+}
+}
+
+// An argument is a part of a figure's name; only figures that have it are measured.
+int main(int count, char** arguments) {
+    const std::string_view filter = count > 1 ? arguments[1] : "";
+    int broken = 0;
+    for (const Bench::Figure* figure : Bench::Figures()) {
+        if (std::string_view(figure->name).find(filter) == std::string_view::npos)
+            continue;
+        try {
+            Bench::Print(*figure, figure->measure());
+        } catch (const std::exception& problem) {
+            std::printf("%-72s broken: %s\n", figure->name, problem.what());
+            ++broken;
+        }
+    }
+    return broken != 0;
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include <functional>
+
+// Measuring programs are made of figures. Each one is a function that measures and tells its value:
+//
+//     FIGURE("Copying a text, against std::u16string", AtMost(1.2)) {
+//         return TimeRatio([&] { ... ours ... }, [&] { ... the plain way ... });
+//     }
+//
+// Every figure prints one line: its name, the value, the target, and "ok" or "short".
+namespace Bench {
+struct Target {
+    enum class Kind { AtMost, AtLeast, Report } kind;
+    double value;
+    const char* unit;
+};
+inline Target AtMost(double value, const char* unit = "x") {
+    return {Target::Kind::AtMost, value, unit};
+}
+inline Target AtLeast(double value, const char* unit = "x") {
+    return {Target::Kind::AtLeast, value, unit};
+}
+// No target: the value is only told.
+inline Target Report(const char* unit = "x") {
+    return {Target::Kind::Report, 0, unit};
+}
+
+// Milliseconds of one call of `work`: the best of several runs, each long enough to be measured.
+double TimeMs(const std::function<void()>& work, int runs = 7);
+// How many times as long `ours` takes as `plain`. The two take turns, so that a busy machine slows both alike.
+double TimeRatio(const std::function<void()>& ours, const std::function<void()>& plain, int runs = 9);
+// Keeps the compiler from leaving out work whose result nobody reads.
+template <class T> inline void Keep(const T& value) {
+    asm volatile("" : : "r,m"(value) : "memory");
+}
+
+struct Figure {
+    Figure(const char* name, Target target, double (*measure)());
+    const char* name;
+    Target target;
+    double (*measure)();
+};
+}
+
+#define BENCH_JOIN2(a, b) a##b
+#define BENCH_JOIN(a, b) BENCH_JOIN2(a, b)
+#define FIGURE(name, target)                                                                                           \
+    static double BENCH_JOIN(Measure, __LINE__)();                                                                     \
+    static const Bench::Figure BENCH_JOIN(figure, __LINE__)(                                                           \
+        name,                                                                                                          \
+        [] {                                                                                                           \
+            using namespace Bench;                                                                                     \
+            return target;                                                                                             \
+        }(),                                                                                                           \
+        BENCH_JOIN(Measure, __LINE__));                                                                                \
+    static double BENCH_JOIN(Measure, __LINE__)()
