@@ -152,4 +152,25 @@ bool String::ParseFloat(unsigned& pos, float& value) const {
 bool String::ParseDouble(unsigned& pos, double& value) const {
     return ParseAt(*this, pos, value, ParseReal<char16_t>);
 }
+
+bool String::ParseFloats(unsigned& pos, std::initializer_list<float*> values) const {
+    bool isFirst = true;
+    for (float* value : values) {
+        if (!std::exchange(isFirst, false))
+            ++pos;
+        if (!MatchTokenAt(pos, "#", ',') && !ParseFloat(pos, *value))
+            return false;
+    }
+    return true;
+}
+
+bool String::MatchTokenAt(unsigned& pos, const String& keyword, char16_t separator) const {
+    if (!EqualsNoCaseAt(pos, keyword.Length(), keyword))
+        return false;
+    const unsigned end = pos + keyword.Length();
+    if (end < Length() && (*this)[end] != separator && !IsSpace((*this)[end]))
+        return false;
+    pos = end;
+    return true;
+}
 }

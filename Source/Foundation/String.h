@@ -20,6 +20,13 @@ public:
     String(unsigned count, char16_t unit) { AppendChars(count, unit); }
 
     void AssignAscii(const char* text) { *this = String(text); }
+    friend bool operator==(const String& a, const char* b) {
+        const unsigned length = a.Length();
+        for (unsigned i = 0; i < length; ++i)
+            if (b[i] == 0 || a[i] != static_cast<unsigned char>(b[i]))
+                return false;
+        return b[length] == 0;
+    }
 
     using TextBuffer::operator+=;
     using TextBuffer::Append;
@@ -56,5 +63,10 @@ public:
     bool ParseUInt64(unsigned& pos, std::uint64_t& value) const;
     bool ParseFloat(unsigned& pos, float& value) const;
     bool ParseDouble(unsigned& pos, double& value) const;
+    // Numbers with one unit between them, whichever it is; a "#" in place of one leaves that value as it is.
+    bool ParseFloats(unsigned& pos, std::initializer_list<float*> values) const;
+    // Moves `pos` behind the keyword when it stands there, in any letter case, before the separator, white space or the
+    // end.
+    bool MatchTokenAt(unsigned& pos, const String& keyword, char16_t separator) const;
 };
 }

@@ -322,6 +322,9 @@ public:
         return length == b.Length() &&
                (a.Data() == b.Data() || std::memcmp(a.Data(), b.Data(), length * sizeof(Unit)) == 0);
     }
+    friend bool operator==(const Text& a, const Unit* b) {
+        return CompareUnits(a.Data(), a.Length(), b, StrLen(b)) == 0;
+    }
     friend std::strong_ordering operator<=>(const Text& a, const Text& b) { return a.Compare(b) <=> 0; }
     friend Text operator+(const Text& a, const Text& b) {
         Text result;

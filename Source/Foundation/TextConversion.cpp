@@ -139,27 +139,42 @@ String DecodeText(const void* bytes, TextEncoding encoding, unsigned count) {
     return result;
 }
 
+// What stands for a unit in an XML file; null when it stands for itself.
+static const char* EntityOf(char16_t unit) {
+    switch (unit) {
+    case '&': return "&amp;";
+    case '<': return "&lt;";
+    case '>': return "&gt;";
+    case '\'': return "&apos;";
+    case '"': return "&quot;";
+    case '\t':
+    case '\n':
+    case '\r': return nullptr;
+    default: return unit < ' ' || (unit >= 0xD800 && unit < 0xE000) || unit >= 0xFFFE ? "" : nullptr;
+    }
+}
+
+void AppendEscapedXML(String& out, const String& text) {
+    const char16_t *copied = text.begin(), *end = text.end();
+    for (const char16_t* at = copied; at != end; ++at) {
+        const char* entity = EntityOf(*at);
+        if (!entity)
+            continue;
+        if (IsHighSurrogate(*at) && at + 1 != end && IsLowSurrogate(at[1])) {
+            ++at;
+            continue;
+        }
+        out.Append(copied, static_cast<unsigned>(at - copied));
+        out.AppendAscii(entity);
+        copied = at + 1;
+    }
+    out.Append(copied, static_cast<unsigned>(end - copied));
+}
+
 String EscapeXML(const String& text) {
     String result;
     result.Reserve(text.Length());
-    unsigned copied = 0;
-    for (unsigned i = 0; i < text.Length(); ++i) {
-        const char* entity = nullptr;
-        switch (text[i]) {
-        case '&': entity = "&amp;"; break;
-        case '<': entity = "&lt;"; break;
-        case '>': entity = "&gt;"; break;
-        case '\'': entity = "&apos;"; break;
-        case '"': entity = "&quot;"; break;
-        default: continue;
-        }
-        result.Append(text, copied, i - copied);
-        result.AppendAscii(entity);
-        copied = i + 1;
-    }
-    if (copied == 0)
-        return text;
-    result.Append(text, copied, ToEnd);
+    AppendEscapedXML(result, text);
     return result;
 }
 

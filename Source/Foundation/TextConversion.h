@@ -25,8 +25,10 @@ AString EncodeText(const String& text, unsigned pos, unsigned count, TextEncodin
 // `count` is in bytes for UTF-8, else in 16-bit units.
 String DecodeText(const void* bytes, TextEncoding encoding, unsigned count);
 
-// The five characters that XML reserves become entities.
+// The five characters that XML reserves become entities. What no XML file may hold is left out: control characters,
+// halves of surrogate pairs, U+FFFE and U+FFFF.
 String EscapeXML(const String& text);
+void AppendEscapedXML(String& out, const String& text);
 // Turns "%41" into "A".
 String DecodePercent(const String& text);
 }

@@ -1,0 +1,62 @@
+#include "Foundation/Settings/XMLDOM.h"
+#include "Foundation/Settings/XMLTreeBuilder.h"
+
+namespace PLOQ {
+bool XMLDOM::Parse(const AString& xml) {
+    return XMLTreeBuilder<XMLDOMNode>(*this).Build(xml);
+}
+
+static void AppendAttribute(String& out, const Pair<String, String>& attribute) {
+    out.AppendChars(1, ' ');
+    out.Append(attribute.first);
+    out.AppendAscii("=\"", 2);
+    AppendEscapedXML(out, attribute.second);
+    out.AppendChars(1, '"');
+}
+
+static void AppendEndTag(String& out, const String& name) {
+    out.AppendAscii("</", 2);
+    out.Append(name);
+    out.AppendAscii(">\r\n", 3);
+}
+
+bool XMLDOMNode::Write(String& out, unsigned depth) const {
+    if (name.IsEmpty())
+        return false;
+    out.AppendChars(depth, '\t');
+    out.AppendChars(1, '<');
+    out.Append(name);
+    for (const auto& attribute : attributes)
+        AppendAttribute(out, attribute);
+    if (children.IsEmpty() && text.IsEmpty()) {
+        out.AppendAscii("/>\r\n", 4);
+        return true;
+    }
+    if (children.IsEmpty() && text.Size() == 1) {
+        out.AppendChars(1, '>');
+        AppendEscapedXML(out, text[0]);
+        AppendEndTag(out, name);
+        return true;
+    }
+    out.AppendAscii(">\r\n", 3);
+    for (const auto& child : children)
+        if (!child->Write(out, depth + 1))
+            return false;
+    for (const String& line : text) {
+        out.AppendChars(depth + 1, '\t');
+        AppendEscapedXML(out, line);
+        out.AppendAscii("\r\n", 2);
+    }
+    out.AppendChars(depth, '\t');
+    AppendEndTag(out, name);
+    return true;
+}
+
+bool XMLDOM::SaveToString(AString& xml) const {
+    String out("<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"no\" ?>\r\n");
+    if (!Write(out, 0))
+        return false;
+    xml = out.ToUTF8();
+    return true;
+}
+}

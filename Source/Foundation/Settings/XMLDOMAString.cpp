@@ -1,0 +1,24 @@
+#include "Foundation/Settings/XMLDOMAString.h"
+#include "Foundation/Settings/XMLTreeBuilder.h"
+
+namespace PLOQ {
+// Asks the tester about the root.
+class TestedTreeBuilder : public XMLTreeBuilder<XMLDOMNodeAString> {
+public:
+    TestedTreeBuilder(XMLDOMNodeAString& document, XMLDOMNodeAStringTester* newTester)
+        : XMLTreeBuilder(document), tester(newTester) {}
+
+private:
+    bool IsWelcome(const XMLDOMNodeAString& root) override { return !tester || tester->Test(root); }
+
+    XMLDOMNodeAStringTester* tester;
+};
+
+bool XMLDOMAString::Parse(const AString& xml, XMLDOMNodeAStringTester* tester) {
+    return TestedTreeBuilder(*this, tester).Build(xml);
+}
+
+String XMLDOMNodeAString::Decode(const AString& bytes) {
+    return FromUTF8(bytes);
+}
+}
