@@ -1,0 +1,103 @@
+#pragma once
+#include "Foundation/Containers.h"
+#include "Storage/Descriptor.h"
+#include "Storage/File.h"
+#include <optional>
+
+namespace PLOQ {
+// A folder: on disk, in memory, or an archive that is entered like one.
+//
+// Paths are relative to the folder, with "/" between names; ".." leads up. A name is looked up as it is written first,
+// then without regard to letter case. Naming something inside an archive is enough to get there:
+//
+//     RefPointer<File> file = folder->OpenFile("db.qar/Materials.xml", FileAccess::Reading);
+//
+// Failures are told by the result alone: null or false.
+class Directory : public DirectoryElement {
+public:
+    // What the object factory needs to enter an archive as a folder; see OpenArgs.h.
+    struct OpenArgs;
+
+    // The empty path is the folder itself. While a folder is held, everybody who asks for it gets the same object.
+    RefPointer<Directory> OpenDirectory(const String& path, IfMissing ifMissing = IfMissing::Fail);
+    // Whether there is a folder or an archive; `found` receives it.
+    bool OpenExistingDirectory(const String& path, RefPointer<Directory>* found = nullptr);
+    // With a `newSize`, for which the mode must allow writing, the file is cut or filled up with zeros.
+    RefPointer<File> OpenFile(const String& path, const FileAccess& mode, IfMissing ifMissing = IfMissing::Fail,
+                              std::optional<std::uint64_t> newSize = {});
+
+    // A file, a folder or an archive.
+    bool Exists(const String& path);
+    bool FileExists(const String& path);
+    bool GetAttributesAt(const String& path, StorageAttributes& attributes);
+    [[nodiscard]] bool SetAttributesAt(const String& path, const StorageAttributes& attributes);
+    // Adds what matches the last name of the path: "Models/*.qbf". An archive that somebody has entered is listed as a
+    // folder.
+    void Find(const String& patternPath, BasicSet<Descriptor>& found);
+
+    // Deletes a file, or a folder with everything in it. Not while somebody holds it.
+    [[nodiscard]] bool Delete(const String& path, ReadOnly readOnly = ReadOnly::Keep);
+    // Copies a file or a folder; the last name of `targetPath` is the copy's own, an empty path keeps the old one. The
+    // last name "*" stands for everything in the folder. What was copied before a failure stays.
+    [[nodiscard]] bool Copy(const String& path, Directory* target, const String& targetPath,
+                            IfExists ifExists = IfExists::Fail, ReadOnly readOnly = ReadOnly::Keep);
+
+    // Visits the files of this folder, but no folders:
+    //
+    //     for (folder->BeginFiles(); !folder->AtEndOfFiles(); folder->NextFile())
+    //         if (RefPointer<File> file = folder->OpenCurrentFile(FileAccess::Reading))
+    //             ...
+    //     folder->EndFiles();
+    //
+    // The storage lock is held from the beginning to the end: both on one thread, and nothing slow in between.
+    void BeginFiles();
+    bool AtEndOfFiles() const { return IsFileIterationAtEnd(); }
+    RefPointer<File> OpenCurrentFile(const FileAccess& mode, std::optional<std::uint64_t> newSize = {});
+    void NextFile() { NextIteratedFile(); }
+    void EndFiles();
+
+    // Makes the folder known to its parent under one more name while it is held. False when the name is taken.
+    bool AddAlias(const String& alias);
+
+    // What follows is what a protocol implements, on direct children and with the lock held. Others call the functions
+    // above. New objects have no reference yet.
+    StorageAttributes GetAttributes() const override { return {.directory = true, .readable = true}; }
+    // Null when there is no such folder.
+    virtual Directory* OpenChildDirectory(const String&) { return nullptr; }
+    virtual bool CreateChildDirectory(const String&) { return false; }
+    virtual File* OpenChildFile(const String&, const FileAccess&, IfMissing, std::optional<std::uint64_t>) {
+        return nullptr;
+    }
+    virtual bool DeleteChild(const String&, ReadOnly) { return false; }
+    virtual bool RenameChild(const String& child, const String& newName);
+    virtual bool MoveChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
+                           ReadOnly readOnly);
+    virtual bool CopyChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
+                           ReadOnly readOnly);
+    virtual bool GetChildAttributes(const String&, StorageAttributes&) { return false; }
+    virtual bool SetChildAttributes(const String&, const StorageAttributes&) { return false; }
+    virtual bool GetChildTimes(const String&, FileTimes&) { return false; }
+    virtual bool SetChildTimes(const String&, const FileTimes&) { return false; }
+    virtual bool IsEmpty() const { return true; }
+    // False for a folder.
+    virtual bool ChildFileExists(const String&) { return false; }
+    virtual void FindChildren(const String&, BasicSet<Descriptor>&) {}
+    virtual void BeginFileIteration();
+    virtual File* OpenIteratedFile(const FileAccess& mode, std::optional<std::uint64_t> newSize);
+    virtual void NextIteratedFile();
+    virtual bool IsFileIterationAtEnd() const;
+    virtual void EndFileIteration();
+
+    void OnFinalRelease() override;
+
+protected:
+    Directory(Directory* parent, const String& name);
+
+private:
+    // The folders below that somebody holds, by name and alias. They take themselves out when they go.
+    BasicMap<String, Directory*, StringCaseInsensitiveLess<String>> children;
+    BasicArray<String> aliases;
+    BasicSet<Descriptor> iterationSet;
+    BasicSet<Descriptor>::const_iterator iterationCursor;
+};
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "Storage/Path.h"
+#include <memory>
+
+namespace PLOQ {
+// Replaces a file as a whole or not at all. The new one is written beside the old one, brought onto the disk and
+// renamed over it by Commit; until then, and whatever goes wrong, the old file stays as it is.
+//
+//     SafeSave save(path);
+//     if (!save.GetFile() || !save.GetFile()->Write(length, bytes) || !save.Commit())
+//         TellUser(save.GetProblem());
+//
+// A file that is a zip archive is written anew through GetArchive. Let go of the files in it before the Commit.
+//
+//     SafeSave save(path);
+//     if (Directory* archive = save.GetArchive())
+//         WriteModel(Path("IMAGE100.QBFML", archive));
+//     if (!save.Commit())
+//         TellUser(save.GetProblem());
+//
+// Commit notices every write that failed, also those whose result nobody looked at. Paths in memory or inside an
+// archive are written in place.
+class SafeSave {
+public:
+    explicit SafeSave(const Path& target);
+    SafeSave(const SafeSave&) = delete;
+    SafeSave& operator=(const SafeSave&) = delete;
+    // Without a Commit, throws the new file away.
+    ~SafeSave();
+
+    // The new file, empty and open for reading and writing. Null when it can't be made.
+    File* GetFile();
+    // The new file as an empty zip archive. Null when it can't be made.
+    Directory* GetArchive();
+    [[nodiscard]] bool Commit();
+
+    // What failed and why, for the user: "house.qbf can't be written: No space left on device". Empty before a failure.
+    String GetProblem() const;
+
+private:
+    struct State;
+    std::unique_ptr<State> state;
+};
+
+// All of it for a file whose bytes are at hand. `problem` receives what failed.
+[[nodiscard]] bool SaveFile(const Path& target, std::uint64_t count, const void* bytes, String* problem = nullptr);
+}
