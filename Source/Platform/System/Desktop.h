@@ -1,0 +1,11 @@
+#pragma once
+
+namespace PLOQ {
+// The connection to the desktop. Everything that opens a window asks for it first, on the main thread.
+class Desktop {
+public:
+    // Connects on the first call. False when there is no display; the first such answer says so on stderr.
+    [[nodiscard]] static bool Connect();
+    static bool IsConnected();
+};
+}
