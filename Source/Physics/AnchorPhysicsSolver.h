@@ -1,0 +1,77 @@
+#pragma once
+#include "Foundation/Matrix3D.h"
+#include "Physics/PhysicsCallbacks.h"
+#include "Physics/PhysicsSolver.h"
+
+namespace PLOQ {
+class PhysicsRigidElement;
+
+// Holds on to one brick and draws it to a target. A grabbed point or axis is given in the brick's own frame, the one
+// that it shall meet in world space. Each kind of joint exists once in an anchor; setting it again replaces it.
+class AnchorPhysicsSolverAnchor : public IUnknown {
+public:
+    static constexpr InterfaceId Id{"d0e68191-6a2a-4710-ac8a-5ee547719926"};
+
+    // A pointer for the owner. The solver only keeps it.
+    virtual void SetUserValue(void* value) = 0;
+    virtual void* GetUserValue() const = 0;
+
+    virtual PhysicsRigidElement* GetRigidElement() const = 0;
+    virtual const Matrix3D& GetLocalTransform() const = 0;
+    virtual const Matrix3D& GetTargetTransform() const = 0;
+    // The elements that this anchor sets free to move.
+    virtual int GetElementCount() const = 0;
+    virtual PhysicsRigidElement* const* GetElements() const = 0;
+    // Without a callback that hears of it, the brick is pulled to the new target.
+    virtual void SetTargetTransform(const Matrix3D& target) = 0;
+    // Takes the anchor out of its solver.
+    virtual void Detach() = 0;
+
+    virtual void RemovePull() = 0;
+    virtual void SetPull(const Vector3& localPoint, const Vector3& targetPoint) = 0;
+    virtual void RemoveBallJoint() = 0;
+    virtual void SetBallJoint(const Vector3& localPoint, const Vector3& worldPoint) = 0;
+    virtual void RemoveSlideJoint() = 0;
+    virtual void SetSlideJoint(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
+                               const Vector3& worldAxis) = 0;
+    virtual void RemoveOrientationLock() = 0;
+    virtual void SetOrientationLock(float strength) = 0;
+    // Both hold the brick's axis on the world axis and its point at `distance` along the direction. They differ in
+    // which side the distance is measured from.
+    virtual void RemoveAxisAlignmentA() = 0;
+    virtual void SetAxisAlignmentA(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
+                                   const Vector3& worldAxis, const Vector3& worldDirection, float distance) = 0;
+    virtual void RemoveAxisAlignmentB() = 0;
+    virtual void SetAxisAlignmentB(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
+                                   const Vector3& worldAxis, const Vector3& worldDirection, float distance) = 0;
+
+    enum State { Moving = 0, Stuck = 1, Arrived = 2 };
+    virtual State Check() = 0;
+
+    // Switch shapes out of all collisions and in again.
+    virtual void EnableGeometries(const PhysicsGeometryIdentifier* geometries, int count) = 0;
+    virtual void DisableGeometries(const PhysicsGeometryIdentifier* geometries, int count) = 0;
+};
+
+// Hears of the anchors as well.
+class AnchorPhysicsSolverCallback : public PhysicsSolverCallback {
+public:
+    static constexpr InterfaceId Id{"8e11929b-f02e-42d3-9ae1-296f3b1b8946"};
+
+    virtual void OnAnchorAdded(AnchorPhysicsSolverAnchor*) {}
+    virtual void OnAnchorRemoved(AnchorPhysicsSolverAnchor*) {}
+    virtual void OnAnchorTargetChanged(AnchorPhysicsSolverAnchor*) {}
+};
+
+// Lets people drag bricks: whatever an anchor holds is drawn to its target, and what hangs on it follows.
+class AnchorPhysicsSolver : public IUnknown {
+public:
+    static constexpr InterfaceId Id{"e9da863d-ec13-40da-ac0d-7d81c21a66d9"};
+
+    virtual PhysicsSolverCallback* GetCallback() const = 0;
+    // `local` is the grabbed frame in the element's own space, `target` the world frame that it shall come to.
+    virtual RefPointer<AnchorPhysicsSolverAnchor> CreateAnchor(PhysicsRigidElement* element, const Matrix3D& local,
+                                                               const Matrix3D& target, int count,
+                                                               PhysicsRigidElement* const* elements) = 0;
+};
+}
