@@ -84,7 +84,7 @@ struct Texture::MutableCreateArgs2D : ObjectFactoryArgs {
     WrapMode wrapMode = WrapMode::Repeat;
     AlphaMode alphaMode = AlphaMode::Opaque;
     unsigned width = 0, height = 0;
-    PixelFormatCode pixelFormat = PixelFormat::RGBA;
+    PixelFormatCode pixelFormat = PixelFormats::RGBA;
 };
 
 // The sides of a cube in the order +x, -x, +y, -y, +z, -z. All have the size and format of the first.
@@ -101,7 +101,7 @@ struct Texture::MutableCreateArgsCube : ObjectFactoryArgs {
     WrapMode wrapMode = WrapMode::Repeat;
     AlphaMode alphaMode = AlphaMode::Opaque;
     unsigned width = 0, height = 0;
-    PixelFormatCode pixelFormat = PixelFormat::RGBA;
+    PixelFormatCode pixelFormat = PixelFormats::RGBA;
 };
 
 struct Texture::CreateArgs3D : ObjectFactoryArgs {
@@ -117,7 +117,7 @@ struct Texture::CreateArgs3D : ObjectFactoryArgs {
 // A picture to draw into; see Render::SetRenderTarget. Its first row is the lowest. Null without frame buffer objects.
 struct Texture::RenderTargetCreateArgs2D : ObjectFactoryArgs {
     // By its channels: ABGR gives red, green, blue and alpha of 8 bits each.
-    PixelFormatCode pixelFormat = PixelFormat::ABGR;
+    PixelFormatCode pixelFormat = PixelFormats::ABGR;
     // Render targets of one allocated size share one depth buffer.
     bool withDepthBuffer = true;
     WrapMode wrapMode = WrapMode::Repeat;

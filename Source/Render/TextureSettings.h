@@ -1,6 +1,6 @@
 #pragma once
 #include "Foundation/Color.h"
-#include "Render/PixelFormat.h"
+#include "Render/PixelFormatCode.h"
 
 namespace PLOQ {
 // An image in memory that belongs to somebody else: the codecs fill it and read it, textures are made from it.

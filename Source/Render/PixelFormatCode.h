@@ -6,7 +6,7 @@ namespace PLOQ {
 // marks an alpha channel and bit 31 an index into a palette. Stored files and codecs speak in these numbers.
 using PixelFormatCode = std::uint32_t;
 
-namespace PixelFormat {
+namespace PixelFormats {
 inline constexpr PixelFormatCode AlphaFlag = 0x40000000, PaletteFlag = 0x80000000;
 
 // Packed from the most significant bit of a byte down.
