@@ -1,0 +1,46 @@
+#pragma once
+#include "Model/Connectivity/ConnectionFieldLineHelper.h"
+
+namespace PLOQ {
+struct AxleSettings : LineSettings {
+    bool grabbing = false;
+    // Only grabbing partners may connect. It counts on the odd side of a pair only.
+    bool requireGrabbing = false;
+};
+
+// An axle, a pin, or a hole that receives them. It takes any number of partners; LineConnectionRules.h has which
+// subtypes fit, and how.
+class ConnectionFieldAxle : public ConnectionFieldLineHelper {
+public:
+    ConnectionFieldAxle(const Matrix3D& transformation, int subtype, const AxleSettings& settings);
+
+    bool IsGrabbing() const { return grabbing; }
+    // Snapping moves in steps of it.
+    float GetStep() const { return step; }
+
+    RefPointer<ConnectionField> Clone() const override;
+    bool CanConnect(const ConnectionField& other) const override;
+    bool CanConnectCells(int cell, const ConnectionField& other, int otherCell) const override;
+    int TestConnection(const Matrix3D& world, const ConnectionField& other, const Matrix3D& otherWorld,
+                       ConnectionIndices* indices) const override;
+    void GetJointFrame(bool ofThis, const ConnectionField& other, const ConnectionIndices& indices,
+                       JointFrame& frame) const override;
+    int GetConnectionKind(const ConnectionField& other, const ConnectionIndices& indices) const override;
+    int GetRotationAngle(const Matrix3D& world, const ConnectionField& other, const Matrix3D& otherWorld,
+                         const Vector3& axis, const Vector3& reference, const Vector3& axisPoint,
+                         float& angle) const override;
+    bool PickByRay(const Matrix3D& world, const Vector3& origin, const Vector3& direction, float maxDistanceSquared,
+                   float& distanceSquared, int& cell, Matrix3D& offset) const override;
+
+private:
+    int Align(const Matrix3D& world, const ConnectionFieldLineHelper& moving, const Matrix3D& movingWorld,
+              bool sameDirection, float offset, Matrix3D& aligned) const override;
+
+    float step;
+    bool grabbing, requireGrabbing;
+};
+
+// Null for a subtype that doesn't exist.
+RefPointer<ConnectionFieldAxle> CreateAxleConnectionField(const Matrix3D& transformation, int subtype,
+                                                          const AxleSettings& settings);
+}

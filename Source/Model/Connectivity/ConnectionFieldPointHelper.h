@@ -1,0 +1,34 @@
+#pragma once
+#include "Model/Connectivity/ConnectionField.h"
+
+namespace PLOQ {
+// The fields that are one point, their frame's origin: balls, hinges and fixed fields. Each takes one partner.
+class ConnectionFieldPointHelper : public ConnectionField {
+public:
+    bool CanConnectCells(int cell, const ConnectionField& other, int otherCell) const override;
+    bool IsFull() const override { return isOccupied; }
+    int SnapNearest(const Matrix3D& world, const ConnectionField& moving, const Matrix3D& movingWorld,
+                    float maxDistanceSquared, float& distanceSquared, Matrix3D& aligned) const override;
+    int SnapAlongRay(const Matrix3D& world, const ConnectionField& moving, const Matrix3D& movingWorld,
+                     const Vector3& eye, const Vector3& view, float maxDistanceSquared, float& distanceSquared,
+                     Matrix3D& aligned) const override;
+    void AccumulatePicks(const Matrix3D& world, const Vector3& point, float maxDistanceSquared,
+                         PickerAccumulator& picks) const override;
+    bool PickByRay(const Matrix3D& world, const Vector3& origin, const Vector3& direction, float maxDistanceSquared,
+                   float& distanceSquared, int& cell, Matrix3D& offset) const override;
+
+protected:
+    using ConnectionField::ConnectionField;
+
+    // How near another field must come to snap on.
+    virtual float GetCaptureDistanceSquared() const { return 0.4f; }
+    // The last step of snapping: turns the moving field to fit. It is put in its place afterwards.
+    virtual int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, const Matrix3D& movingWorld,
+                      Matrix3D& aligned) const = 0;
+    void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
+    void ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) override;
+
+private:
+    bool isOccupied = false;
+};
+}
