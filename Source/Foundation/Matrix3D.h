@@ -39,6 +39,10 @@ struct Matrix3D {
     // Depths come out from -1 to 1; y0 of the rectangle is the top.
     void MakeOrthographic(const Rect& rect, float nearDistance, float farDistance);
 
+    // The images of the axes, as they lie in the matrix.
+    Vector3 GetAxisX() const { return {m[0], m[1], m[2]}; }
+    Vector3 GetAxisY() const { return {m[4], m[5], m[6]}; }
+    Vector3 GetAxisZ() const { return {m[8], m[9], m[10]}; }
     // The translation as it lies in the matrix.
     Vector3 GetPosition() const { return {m[12], m[13], m[14]}; }
     void SetPosition(const Vector3& v);
