@@ -1,4 +1,5 @@
 #pragma once
+#include "Foundation/Color.h"
 #include "Foundation/Matrix3D.h"
 #include "Foundation/String.h"
 #include <gtest/gtest.h>
@@ -14,6 +15,9 @@ inline std::ostream& operator<<(std::ostream& out, const String& text) {
 }
 inline std::ostream& operator<<(std::ostream& out, const Vector3& v) {
     return out << '(' << v.x << ", " << v.y << ", " << v.z << ')';
+}
+inline std::ostream& operator<<(std::ostream& out, const Color& color) {
+    return out << "rgba(" << color.r << ", " << color.g << ", " << color.b << ", " << color.a << ')';
 }
 inline std::ostream& operator<<(std::ostream& out, const Matrix3D& matrix) {
     for (int row = 0; row < 4; ++row)

@@ -1,0 +1,22 @@
+#pragma once
+#include "Foundation/BoundingBox.h"
+
+namespace PLOQ {
+struct Sphere {
+    Vector3 center;
+    float radius = 0;
+
+    Sphere() = default;
+    explicit Sphere(float newRadius) : radius(newRadius) {}
+    Sphere(const Vector3& newCenter, float newRadius) : center(newCenter), radius(newRadius) {}
+    // Around the whole box.
+    explicit Sphere(const BoundingBox& box)
+        : center(box.Center()), radius(Vector3::Distance(box.Center(), box.minimum)) {}
+
+    // Touching counts.
+    bool Intersects(const Sphere& other) const {
+        const float reach = radius + other.radius;
+        return Vector3::DistanceSquared(center, other.center) <= reach * reach;
+    }
+};
+}
