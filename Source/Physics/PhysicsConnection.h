@@ -23,7 +23,7 @@ public:
     static constexpr InterfaceId Id{"dc22ea66-7c0f-49a0-81a5-c4140b5649b5"};
 
     enum Type { Hinge = 1, Slider = 2, SlideHinge = 4, Ball = 5, Free = 6 };
-    virtual Type GetType() const = 0;
+    virtual int GetType() const = 0;
     virtual PhysicsRigidElement* GetRigidElement(PhysicsSide side) const = 0;
     // Null skips an output.
     virtual void GetLocalFrame(PhysicsSide side, Vector3* axis, Vector3* reference, Vector3* position) const = 0;

@@ -60,8 +60,8 @@ public:
     // test. False when there is none; then a ray leaves `distance` alone, and the hit test tells the whole way.
     enum class Cast { HitTest, Ray };
     virtual bool TerrainCastScene(const Matrix3D& transform, const Vector3& target, float& distance, Cast cast) = 0;
-    // Can this element of the scene move from its place to `target` without turning? The callback is asked about every
-    // pair of shapes that come near each other.
+    // Can this element of the scene move from its place to `target` without turning? The callback judges what it meets
+    // on the way, however lightly.
     virtual bool TestCastPrimitiveElement(PhysicsPrimitiveElement* element, const Vector3& target,
                                           PhysicsCollisionCallback* callback) = 0;
     // `shrunk` takes 0.007 off all shapes of the engine, in every scene; false gives them their own sizes back.

@@ -1,0 +1,18 @@
+#pragma once
+#include "Foundation/BasicArray.h"
+#include "Foundation/Matrix3D.h"
+
+namespace PLOQ {
+class BaseBrickPhysicsRigidElement;
+
+// An element and where it stood when it was collected.
+struct TransformedElement {
+    BaseBrickPhysicsRigidElement* element = nullptr;
+    Matrix3D transform;
+};
+
+// An element that a solver moves, and what hangs on it without being part of the turning chain: it follows stiffly.
+struct ActiveRigidElement : TransformedElement {
+    BasicArray<TransformedElement> attached;
+};
+}

@@ -1,0 +1,40 @@
+#include "Physics/BaseBrickPhysicsConnections.h"
+
+namespace PLOQ {
+float SignedAngle(const Vector3& from, const Vector3& to, const Vector3& axis) {
+    const float angle = SafeAcos(Vector3::Dot(from, to));
+    return Vector3::Dot(Vector3::Cross(from, to), axis) < 0 ? -angle : angle;
+}
+
+float BaseBrickPhysicsConnectionHinge::GetAngle() const {
+    const Matrix3D worldA = GetStoredTransform(PhysicsSide::A), worldB = GetStoredTransform(PhysicsSide::B);
+    const PhysicsJointEnd &a = GetEnd(PhysicsSide::A), &b = GetEnd(PhysicsSide::B);
+    return SignedAngle(worldA.TransformVector(a.reference), worldB.TransformVector(b.reference),
+                       worldA.TransformVector(a.axis));
+}
+
+// The joint's frame in world space: the axis upright, the reference towards z.
+static Matrix3D JointBasis(const PhysicsJointEnd& end, const Matrix3D& world) {
+    const Vector3 axis = world.TransformVector(end.axis), reference = world.TransformVector(end.reference);
+    const Vector3 side = Vector3::Cross(reference, axis);
+    // Row by row.
+    Matrix3D basis;
+    for (int column = 0; column < 3; ++column) {
+        basis[4 * column] = side.Data()[column];
+        basis[4 * column + 1] = axis.Data()[column];
+        basis[4 * column + 2] = reference.Data()[column];
+    }
+    return basis;
+}
+
+void BaseBrickPhysicsConnectionBall::GetAngles(float& first, float& second, float& third) const {
+    first = second = third = 0;
+    Matrix3D back;
+    if (!back.Invert(JointBasis(GetEnd(PhysicsSide::A), GetStoredTransform(PhysicsSide::A))))
+        return;
+    const Matrix3D turn = JointBasis(GetEnd(PhysicsSide::B), GetStoredTransform(PhysicsSide::B)) * back;
+    first = std::atan2(turn[8], turn[10]);
+    third = std::atan2(turn[1], turn[5]);
+    second = std::atan2(-turn[9], Cos(first) * turn[10] + Sin(first) * turn[8]);
+}
+}

@@ -1,0 +1,53 @@
+#include "Physics/BaseBrickPhysicsRigidElement.h"
+#include "Physics/BaseBrickPhysicsPrimitiveElement.h"
+#include "Physics/BaseBrickPhysicsScene.h"
+
+namespace PLOQ {
+void BaseBrickPhysicsRigidElement::OnFinalRelease() {
+    while (!helpers.IsEmpty()) {
+        BaseBrickPhysicsConnectionHelper* helper = helpers.Back();
+        helper->ReleaseConstraint();
+        helper->LeaveElements();
+    }
+    while (!primitiveElements.IsEmpty())
+        RemovePrimitiveElement(primitiveElements.Back());
+    if (scene)
+        scene->RemoveRigidElement(this);
+}
+
+void BaseBrickPhysicsRigidElement::AddPrimitiveElement(PhysicsPrimitiveElement* newElement,
+                                                       const Matrix3D& localTransform) {
+    auto* element = static_cast<BaseBrickPhysicsPrimitiveElement*>(newElement);
+    if (element->rigidElement)
+        element->rigidElement->RemovePrimitiveElement(element);
+    primitiveElements.PushBack(element);
+    element->rigidElement = this;
+    element->SetLocalTransform(localTransform);
+    OnAddPrimitiveElement(element);
+    MarkChanged();
+}
+
+void BaseBrickPhysicsRigidElement::RemovePrimitiveElement(PhysicsPrimitiveElement* oldElement) {
+    auto* element = static_cast<BaseBrickPhysicsPrimitiveElement*>(oldElement);
+    BaseBrickPhysicsPrimitiveElement** place = primitiveElements.Find(element);
+    if (place == primitiveElements.end())
+        return;
+    OnRemovePrimitiveElement(element);
+    element->rigidElement = nullptr;
+    primitiveElements.RemoveUnordered(place);
+    MarkChanged();
+}
+
+void BaseBrickPhysicsRigidElement::MarkChanged() {
+    // Without a scene there is nothing to bring up to date; joining one marks the element.
+    if (changed || !scene)
+        return;
+    changed = true;
+    scene->changedElements.PushBack(this);
+}
+
+void BaseBrickPhysicsPrimitiveElement::OnFinalRelease() {
+    if (rigidElement)
+        rigidElement->RemovePrimitiveElement(this);
+}
+}

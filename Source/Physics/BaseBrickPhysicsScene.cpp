@@ -1,0 +1,363 @@
+#include "Physics/BaseBrickPhysicsScene.h"
+#include "Physics/BaseBrickPhysicsAnimatingSolver.h"
+#include "Physics/BaseBrickPhysicsRigidElement.h"
+#include "Physics/BaseBrickPhysicsSnapshot.h"
+#include <algorithm>
+#include <cassert>
+
+namespace PLOQ {
+void BaseBrickPhysicsScene::OnFinalRelease() {
+    EndSolver(false);
+    while (!rigidElements.IsEmpty())
+        RemoveRigidElement(rigidElements.Back());
+    while (!helpers.IsEmpty()) {
+        helpers.Back()->ReleaseConstraint();
+        helpers.Back()->JoinScene(nullptr);
+    }
+    for (BaseBrickPhysicsSnapshot* snapshot : snapshots) {
+        snapshot->Clear();
+        snapshot->scene = nullptr;
+    }
+    snapshots.Clear();
+}
+
+// --- Updates ---
+
+bool BaseBrickPhysicsScene::BeginUpdate() {
+    if (updateNesting == 0 && solver)
+        solver->OnBeginUpdate();
+    for (BaseBrickPhysicsSnapshot* snapshot : snapshots)
+        snapshot->Clear();
+    ++updateNesting;
+    ++flushNesting;
+    return true;
+}
+
+bool BaseBrickPhysicsScene::EndUpdate() {
+    assert(updateNesting > 0);
+    --updateNesting;
+    Flush(Tell::Solver);
+    return true;
+}
+
+void BaseBrickPhysicsScene::Flush(Tell tell) {
+    if (--flushNesting > 0)
+        return;
+    // By index: bringing one up to date may mark others, such as the joints of a new body.
+    for (unsigned i = 0; i < changedElements.Size(); ++i) {
+        changedElements[i]->changed = false;
+        changedElements[i]->Flush();
+    }
+    for (unsigned i = 0; i < changedHelpers.Size(); ++i) {
+        changedHelpers[i]->changed = false;
+        changedHelpers[i]->Rebuild();
+    }
+    const BasicArray<BaseBrickPhysicsRigidElement*> elements = std::move(changedElements);
+    const HelperList joints = std::move(changedHelpers);
+    changedElements.Clear();
+    changedHelpers.Clear();
+    if (tell == Tell::Solver && solver)
+        solver->OnChanges(elements, joints);
+}
+
+void BaseBrickPhysicsScene::AddRigidElement(PhysicsRigidElement* newElement, const Matrix3D& transform) {
+    auto* element = static_cast<BaseBrickPhysicsRigidElement*>(newElement);
+    if (element->scene)
+        element->scene->RemoveRigidElement(element);
+    element->scene = this;
+    element->placeInScene = static_cast<int>(rigidElements.Size());
+    rigidElements.PushBack(element);
+    element->transform = transform;
+    element->MarkChanged();
+    for (BaseBrickPhysicsConnectionHelper* helper : element->helpers)
+        if (!helper->scene) {
+            helper->JoinScene(this);
+            helper->MarkChanged();
+        }
+    if (solver)
+        solver->OnRigidElementAdded(element, transform);
+}
+
+void BaseBrickPhysicsScene::RemoveRigidElement(PhysicsRigidElement* oldElement) {
+    auto* element = static_cast<BaseBrickPhysicsRigidElement*>(oldElement);
+    if (element->scene != this)
+        return;
+    if (solver)
+        solver->OnRigidElementRemoved(element);
+    for (BaseBrickPhysicsSnapshot* snapshot : snapshots)
+        snapshot->Clear();
+    element->DestroyBody();
+    element->scene = nullptr;
+    if (element->changed)
+        changedElements.RemoveUnordered(changedElements.Find(element));
+    element->changed = false;
+    rigidElements.Back()->placeInScene = element->placeInScene;
+    rigidElements.RemoveUnordered(rigidElements.begin() + element->placeInScene);
+}
+
+// --- Solvers ---
+
+void BaseBrickPhysicsScene::SetSolver(BaseBrickPhysicsSimulationSolver* newSolver) {
+    solver = newSolver;
+    stepCount = 0;
+    const RefPointer<BaseBrickPhysicsSimulationSolver> started = solver;
+    started->Begin();
+    if (PhysicsSolverCallback* callback = started->GetCallback())
+        callback->OnSolverStarted(started.Get());
+}
+
+PhysicsScene::StepResult BaseBrickPhysicsScene::StepSolver(float seconds) {
+    if (!solver)
+        return NoSolver;
+    const RefPointer<BaseBrickPhysicsSimulationSolver> stepped = solver;
+    switch (stepped->Step(seconds)) {
+    case BaseBrickPhysicsSimulationCallback::Failed: Stop(false); return Failed;
+    case BaseBrickPhysicsSimulationCallback::Finished: return Stop(true) ? Succeeded : Failed;
+    case BaseBrickPhysicsSimulationCallback::GoOn: break;
+    }
+    if (PhysicsSolverCallback* callback = stepped->GetCallback())
+        callback->OnSolverStepped(seconds);
+    return Running;
+}
+
+bool BaseBrickPhysicsScene::EndSolver(bool succeeded) {
+    return !solver || Stop(succeeded);
+}
+
+bool BaseBrickPhysicsScene::Stop(bool succeeded) {
+    // A callback that changes the scene would end the solver once more.
+    if (stopping)
+        return succeeded;
+    stopping = true;
+    const RefPointer<BaseBrickPhysicsSimulationSolver> stopped = solver;
+    PhysicsSolverCallback* callback = stopped->GetCallback();
+    if (callback)
+        callback->OnSolverEnding(succeeded);
+    stopped->End(succeeded);
+    solver = nullptr;
+    stopping = false;
+    stepCount = 0;
+    if (callback)
+        callback->OnSolverEnded(succeeded);
+    return succeeded;
+}
+
+RefPointer<AnimatePhysicsSolver> BaseBrickPhysicsScene::CreateAnimatingSolver(PhysicsRigidElement* const* elements,
+                                                                              unsigned count, const Vector3* gravity) {
+    EndSolver(false);
+    BasicArray<BaseBrickPhysicsRigidElement*> animated;
+    for (unsigned i = 0; i < count; ++i)
+        animated.PushBack(static_cast<BaseBrickPhysicsRigidElement*>(elements[i]));
+    const RefPointer<BaseBrickPhysicsAnimatingSolver> made(new BaseBrickPhysicsAnimatingSolver(*this, animated));
+    if (gravity)
+        made->SetGravity(*gravity);
+    SetSolver(made.Get());
+    return made;
+}
+
+BaseBrickPhysicsBaseHingeSolver* BaseBrickPhysicsScene::GetHingeSolver(BaseBrickPhysicsConnectionHelper* helper,
+                                                                       PhysicsSide side) {
+    return MakeHingeSolver(helper, side, false);
+}
+
+BaseBrickPhysicsBaseHingeSolver*
+BaseBrickPhysicsScene::GetSimulationHingeSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side) {
+    return MakeHingeSolver(helper, side, true);
+}
+
+BaseBrickPhysicsBaseHingeSolver* BaseBrickPhysicsScene::MakeHingeSolver(BaseBrickPhysicsConnectionHelper* helper,
+                                                                        PhysicsSide side, bool alwaysSimulate) {
+    auto* running = dynamic_cast<BaseBrickPhysicsBaseHingeSolver*>(solver.Get());
+    if (running && running->IsFor(helper, side) && (!alwaysSimulate || running->IsSimulating()))
+        return running;
+    EndSolver(false);
+
+    BaseBrickPhysicsRigidElement* start = helper->GetElement(side);
+    BasicArray<ActiveRigidElement> groups;
+    HelperList chain;
+    CollectHingeGroups(helper, start, groups, chain);
+    // The far side of the joint stays where it is.
+    const BaseBrickPhysicsRigidElement* far = helper->GetOther(start);
+    ActiveRigidElement* farGroup =
+        std::find_if(groups.begin(), groups.end(), [&](const ActiveRigidElement& g) { return g.element == far; });
+    if (farGroup != groups.end())
+        groups.RemoveUnordered(farGroup);
+
+    const RefPointer<BaseBrickPhysicsBaseHingeSolver> made =
+        alwaysSimulate || chain.Size() > 1 ? CreateHingeSimulateSolver(helper, side, groups, chain)
+                                           : CreateHingeManualSolver(helper, side, groups, chain);
+    if (made)
+        SetSolver(made.Get());
+    return made.Get();
+}
+
+// --- Who moves with a joint ---
+
+void BaseBrickPhysicsScene::CollectHingeGroups(BaseBrickPhysicsConnectionHelper* helper,
+                                               BaseBrickPhysicsRigidElement* start,
+                                               BasicArray<ActiveRigidElement>& groups, HelperList& chain) {
+    BasicArray<HelperList> loops;
+    FindLoops(helper, start, loops);
+    ThinLoops(loops);
+
+    for (BaseBrickPhysicsConnectionHelper* any : helpers)
+        any->visited = false;
+    chain.Clear();
+    const auto take = [&](BaseBrickPhysicsConnectionHelper* member) {
+        if (!std::exchange(member->visited, true))
+            chain.PushBack(member);
+    };
+    take(helper);
+    for (unsigned i = 0; i < chain.Size(); ++i)
+        for (HelperList& loop : loops) {
+            if (!loop.Contains(chain[i]))
+                continue;
+            std::for_each(loop.begin(), loop.end(), take);
+            loop.Clear();
+        }
+
+    groups.Clear();
+    for (BaseBrickPhysicsRigidElement* element : rigidElements)
+        element->visited = false;
+    for (const BaseBrickPhysicsConnectionHelper* member : chain)
+        for (PhysicsSide side : {PhysicsSide::A, PhysicsSide::B}) {
+            BaseBrickPhysicsRigidElement* element = member->GetElement(side);
+            if (!element || element->visited)
+                continue;
+            element->visited = true;
+            groups.PushBack({
+                {element,           element->transform},
+                {                 }
+            });
+        }
+    // What hangs on two groups belongs to the first that reaches it.
+    for (ActiveRigidElement& group : groups)
+        CollectAttached(group);
+}
+
+// Walks along the joints, depth first, and notes each closed chain that it comes upon.
+void BaseBrickPhysicsScene::FindLoops(BaseBrickPhysicsConnectionHelper* helper, BaseBrickPhysicsRigidElement* start,
+                                      BasicArray<HelperList>& loops) {
+    for (BaseBrickPhysicsConnectionHelper* any : helpers) {
+        any->visited = false;
+        any->placeOnPath = -1;
+    }
+    struct Stop {
+        BaseBrickPhysicsRigidElement* element;
+        unsigned nextHelper;
+    };
+    BasicArray<Stop> stops;
+    HelperList path; // the joints that were taken to each stop
+    const auto enter = [&](BaseBrickPhysicsConnectionHelper* through, BaseBrickPhysicsRigidElement* element) {
+        through->visited = true;
+        through->placeOnPath = static_cast<int>(path.Size());
+        path.PushBack(through);
+        stops.PushBack({element, 0});
+    };
+
+    enter(helper, start);
+    while (!stops.IsEmpty()) {
+        Stop& here = stops.Back();
+        if (!here.element || here.nextHelper == here.element->helpers.Size()) {
+            path.Back()->placeOnPath = -1;
+            path.PopBack();
+            stops.PopBack();
+            continue;
+        }
+        BaseBrickPhysicsConnectionHelper* next = here.element->helpers[here.nextHelper++];
+        if (next->visited)
+            continue;
+        BaseBrickPhysicsRigidElement* other = next->GetOther(here.element);
+        // The loop is closed by the joint on the path that was taken last among those of the other element.
+        int closing = -1;
+        if (other)
+            for (const BaseBrickPhysicsConnectionHelper* candidate : other->helpers)
+                closing = std::max(closing, candidate->placeOnPath);
+        if (closing >= 0) {
+            HelperList loop;
+            loop.Append(path.begin() + closing, path.end());
+            loop.PushBack(next);
+            loops.PushBack(std::move(loop));
+        }
+        enter(next, other);
+    }
+}
+
+void BaseBrickPhysicsScene::ThinLoops(BasicArray<HelperList>& loops) {
+    for (const HelperList& part : loops)
+        for (HelperList& whole : loops) {
+            if (&part == &whole || part.IsEmpty() || part.Size() > whole.Size())
+                continue;
+            BaseBrickPhysicsConnectionHelper** run = std::search(whole.begin(), whole.end(), part.begin(), part.end());
+            if (run != whole.end())
+                whole.EraseRange(run, run + part.Size());
+        }
+}
+
+void BaseBrickPhysicsScene::CollectAttached(ActiveRigidElement& group) {
+    struct Stop {
+        const BaseBrickPhysicsRigidElement* element;
+        unsigned nextHelper;
+    };
+    BasicArray<Stop> stops{
+        {group.element, 0}
+    };
+    while (!stops.IsEmpty()) {
+        Stop& here = stops.Back();
+        if (here.nextHelper == here.element->helpers.Size()) {
+            stops.PopBack();
+            continue;
+        }
+        BaseBrickPhysicsRigidElement* other = here.element->helpers[here.nextHelper++]->GetOther(here.element);
+        if (!other || other->visited)
+            continue;
+        other->visited = true;
+        group.attached.PushBack({other, other->transform});
+        stops.PushBack({other, 0});
+    }
+}
+
+// --- Groups ---
+
+RefPointer<PhysicsSnapshot> BaseBrickPhysicsScene::CreateGroupSnapshot(const BasicArray<ActiveRigidElement>& groups) {
+    BasicArray<PhysicsRigidElement*> elements;
+    for (const ActiveRigidElement& group : groups) {
+        elements.PushBack(group.element);
+        for (const TransformedElement& attached : group.attached)
+            elements.PushBack(attached.element);
+    }
+    return CreateSnapshot(elements.Data(), elements.Size());
+}
+
+void BaseBrickPhysicsScene::RefreshGroupTransforms(const BasicArray<ActiveRigidElement>& groups) {
+    for (const ActiveRigidElement& group : groups) {
+        group.element->ReadBodyTransform();
+        for (const TransformedElement& attached : group.attached)
+            attached.element->ReadBodyTransform();
+    }
+}
+
+void BaseBrickPhysicsScene::MoveAttachedWithGroups(const BasicArray<ActiveRigidElement>& groups) {
+    for (const ActiveRigidElement& group : groups) {
+        Matrix3D back;
+        if (!back.Invert(group.transform))
+            continue;
+        const Matrix3D moved = group.element->transform * back;
+        for (const TransformedElement& attached : group.attached)
+            attached.element->SetTransform(moved * attached.transform);
+    }
+}
+
+bool BaseBrickPhysicsScene::NoGroupElementMoving(const BasicArray<ActiveRigidElement>& groups) {
+    return std::none_of(groups.begin(), groups.end(),
+                        [](const ActiveRigidElement& group) { return group.element->IsMoving(); });
+}
+
+bool BaseBrickPhysicsScene::NothingMoving(const BasicArray<ActiveRigidElement>& groups) {
+    return NoGroupElementMoving(groups) &&
+           std::all_of(groups.begin(), groups.end(), [](const ActiveRigidElement& group) {
+               return std::none_of(group.attached.begin(), group.attached.end(),
+                                   [](const TransformedElement& attached) { return attached.element->IsMoving(); });
+           });
+}
+}

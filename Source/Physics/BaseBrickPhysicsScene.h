@@ -1,0 +1,128 @@
+#pragma once
+#include "Physics/ActiveRigidElement.h"
+#include "Physics/BaseBrickPhysicsSolver.h"
+#include "Physics/PhysicsScene.h"
+
+namespace PLOQ {
+class BaseBrickPhysicsSnapshot;
+
+// What every engine's scene has: the lists of its elements and joints, updates that take effect at their end, the
+// running solver, and the search for the elements that a turning joint takes along.
+class BaseBrickPhysicsScene : public PhysicsScene {
+public:
+    int QueryInterface(const InterfaceId& id, void** found) override {
+        return AnswerQuery<PhysicsScene>(this, id, found);
+    }
+    void OnFinalRelease() override;
+
+    bool BeginUpdate() override;
+    bool EndUpdate() override;
+    void AddRigidElement(PhysicsRigidElement* element, const Matrix3D& transform) override;
+    void RemoveRigidElement(PhysicsRigidElement* element) override;
+    void RestoreSnapshot(PhysicsSnapshot* snapshot) override { ApplySnapshot(snapshot); }
+    RefPointer<AnimatePhysicsSolver> CreateAnimatingSolver(PhysicsRigidElement* const* elements, unsigned count,
+                                                           const Vector3* gravity) override;
+    StepResult StepSolver(float seconds) override;
+    bool EndSolver(bool succeeded) override;
+    PhysicsSolver* GetSolver() override { return solver.Get(); }
+
+    // --- What the solvers use ---
+
+    // A solver changes the scene inside one of these: everything takes effect at the end of the outermost one, as in an
+    // update, but the solver isn't told of its own changes, and snapshots stay.
+    class QuietUpdate {
+    public:
+        explicit QuietUpdate(BaseBrickPhysicsScene& changedScene) : scene(changedScene) { ++scene.flushNesting; }
+        QuietUpdate(const QuietUpdate&) = delete;
+        QuietUpdate& operator=(const QuietUpdate&) = delete;
+        ~QuietUpdate() { scene.Flush(Tell::Nobody); }
+
+    private:
+        BaseBrickPhysicsScene& scene;
+    };
+
+    // Makes it the current one and starts it. The one before must have been ended.
+    void SetSolver(BaseBrickPhysicsSimulationSolver* newSolver);
+    BaseBrickPhysicsSimulationSolver* GetCurrentSolver() const { return solver.Get(); }
+    // The running solver if it turns this joint and side, else a new one, started: it turns the joint by hand when it
+    // stands alone, and by simulation when it is part of a closed chain. Null when the engine has none.
+    BaseBrickPhysicsBaseHingeSolver* GetHingeSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side);
+    // The same, always by simulation.
+    BaseBrickPhysicsBaseHingeSolver* GetSimulationHingeSolver(BaseBrickPhysicsConnectionHelper* helper,
+                                                              PhysicsSide side);
+    // Who moves when `helper` turns and `start` is on the moving side: the joints of all closed chains that it is part
+    // of
+    // (`chain`, itself first), the elements of these joints, and what hangs on each of them.
+    void CollectHingeGroups(BaseBrickPhysicsConnectionHelper* helper, BaseBrickPhysicsRigidElement* start,
+                            BasicArray<ActiveRigidElement>& groups,
+                            BasicArray<BaseBrickPhysicsConnectionHelper*>& chain);
+
+    // Of every group's element and then its attached ones.
+    RefPointer<PhysicsSnapshot> CreateGroupSnapshot(const BasicArray<ActiveRigidElement>& groups);
+    // The stored transforms become those of the simulation.
+    static void RefreshGroupTransforms(const BasicArray<ActiveRigidElement>& groups);
+    // Puts the attached elements where they stand to their group's element since they were collected.
+    static void MoveAttachedWithGroups(const BasicArray<ActiveRigidElement>& groups);
+    static bool NoGroupElementMoving(const BasicArray<ActiveRigidElement>& groups);
+    static bool NothingMoving(const BasicArray<ActiveRigidElement>& groups);
+
+    const BasicArray<BaseBrickPhysicsRigidElement*>& GetRigidElements() const { return rigidElements; }
+    // In the order in which they were made.
+    const BasicArray<BaseBrickPhysicsConnectionHelper*>& GetHelpers() const { return helpers; }
+    int GetStepCount() const { return stepCount; }
+
+    virtual void StepPhysics(float /*seconds*/) { ++stepCount; }
+    virtual void ApplySnapshot(PhysicsSnapshot* snapshot) = 0;
+    // Whether any element of the groups, or what hangs on them, touches something.
+    virtual bool CheckCollision(const BasicArray<ActiveRigidElement>& groups) = 0;
+
+    // A body is moved by the simulation once it has been thawed, and immovable, without any speed, while it is held.
+    // One that is told to be simulated is neither: the simulation passes it by, and the solver puts it beside the
+    // element that it hangs on.
+    virtual void ThawElement(BaseBrickPhysicsRigidElement* element) = 0;
+    virtual void HoldElement(BaseBrickPhysicsRigidElement* element) = 0;
+    virtual void SimulateElement(BaseBrickPhysicsRigidElement* element) = 0;
+
+protected:
+    // Null when the engine has no such solver.
+    virtual RefPointer<BaseBrickPhysicsBaseHingeSolver>
+    CreateHingeManualSolver(BaseBrickPhysicsConnectionHelper*, PhysicsSide, const BasicArray<ActiveRigidElement>&,
+                            const BasicArray<BaseBrickPhysicsConnectionHelper*>&) {
+        return nullptr;
+    }
+    virtual RefPointer<BaseBrickPhysicsBaseHingeSolver>
+    CreateHingeSimulateSolver(BaseBrickPhysicsConnectionHelper*, PhysicsSide, const BasicArray<ActiveRigidElement>&,
+                              const BasicArray<BaseBrickPhysicsConnectionHelper*>&) {
+        return nullptr;
+    }
+
+private:
+    friend class BaseBrickPhysicsConnectionHelper;
+    friend class BaseBrickPhysicsRigidElement;
+    friend class BaseBrickPhysicsSnapshot;
+
+    enum class Tell { Solver, Nobody };
+    void Flush(Tell tell);
+    bool Stop(bool succeeded);
+    BaseBrickPhysicsBaseHingeSolver* MakeHingeSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side,
+                                                     bool alwaysSimulate);
+
+    using HelperList = BasicArray<BaseBrickPhysicsConnectionHelper*>;
+    void FindLoops(BaseBrickPhysicsConnectionHelper* helper, BaseBrickPhysicsRigidElement* start,
+                   BasicArray<HelperList>& loops);
+    // Cuts each loop out of those that contain it as a whole.
+    static void ThinLoops(BasicArray<HelperList>& loops);
+    static void CollectAttached(ActiveRigidElement& group);
+
+    BasicArray<BaseBrickPhysicsRigidElement*> rigidElements;
+    HelperList helpers;
+    BasicArray<BaseBrickPhysicsRigidElement*> changedElements;
+    HelperList changedHelpers;
+    BasicArray<BaseBrickPhysicsSnapshot*> snapshots;
+    RefPointer<BaseBrickPhysicsSimulationSolver> solver;
+    int stepCount = 0;
+    int updateNesting = 0;
+    int flushNesting = 0;
+    bool stopping = false;
+};
+}

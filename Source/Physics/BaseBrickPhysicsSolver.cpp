@@ -1,0 +1,8 @@
+#include "Physics/BaseBrickPhysicsSolver.h"
+#include "Physics/BaseBrickPhysicsScene.h"
+
+namespace PLOQ {
+void BaseBrickPhysicsBaseHingeSolver::OnBeginUpdate() {
+    scene.EndSolver(false);
+}
+}

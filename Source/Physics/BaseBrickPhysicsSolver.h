@@ -1,0 +1,83 @@
+#pragma once
+#include "Foundation/BasicArray.h"
+#include "Physics/ActiveRigidElement.h"
+#include "Physics/BaseBrickPhysicsConnectionHelper.h"
+#include "Physics/PhysicsSolver.h"
+
+namespace PLOQ {
+class BaseBrickPhysicsScene;
+class KitHingeSolverHinge;
+class PhysicsSceneryElement;
+
+// Something that takes part in a simulation from its begin to its end.
+class BaseBrickPhysicsSimulationCallback {
+public:
+    virtual ~BaseBrickPhysicsSimulationCallback() = default;
+
+    enum StepResult { GoOn = 0, Finished = 1, Failed = 2 };
+    virtual void Begin() {}
+    // `succeeded` may be cleared, never set.
+    virtual void End(bool& /*succeeded*/) {}
+    virtual StepResult Step(float seconds) = 0;
+};
+
+// The base of every solver. The scene that runs it (BaseBrickPhysicsScene::SetSolver) refers to it, and tells it what
+// else happens there.
+class BaseBrickPhysicsSimulationSolver : public BaseBrickPhysicsSimulationCallback, public PhysicsSolver {
+public:
+    BaseBrickPhysicsSimulationSolver(BaseBrickPhysicsScene& newScene, PhysicsSolverCallback* newCallback)
+        : scene(newScene), callback(newCallback) {}
+
+    int QueryInterface(const InterfaceId& id, void** found) override {
+        return AnswerQuery<PhysicsSolver>(this, id, found);
+    }
+    PhysicsSolverCallback* GetCallback() const override { return callback.Get(); }
+
+    // Of the outermost update.
+    virtual void OnBeginUpdate() {}
+    virtual void OnChanges(const BasicArray<BaseBrickPhysicsRigidElement*>&,
+                           const BasicArray<BaseBrickPhysicsConnectionHelper*>&) {}
+    virtual void OnRigidElementAdded(BaseBrickPhysicsRigidElement*, const Matrix3D& /*transform*/) {}
+    virtual void OnRigidElementRemoved(BaseBrickPhysicsRigidElement*) {}
+    virtual void OnSceneryElementAdded(PhysicsSceneryElement*, const Matrix3D& /*transform*/, unsigned /*flags*/) {}
+    virtual void OnSceneryElementRemoved(PhysicsSceneryElement*) {}
+    // A snapshot has been put back.
+    virtual void OnRestored() {}
+
+protected:
+    BaseBrickPhysicsScene& scene;
+
+private:
+    RefPointer<PhysicsSolverCallback> callback;
+};
+
+// The base of the solvers that turn one joint. Such a solver stays between the turns, so that dragging a hinge is
+// quick, until the scene changes.
+class BaseBrickPhysicsBaseHingeSolver : public BaseBrickPhysicsSimulationSolver {
+public:
+    BaseBrickPhysicsBaseHingeSolver(BaseBrickPhysicsScene& newScene, BaseBrickPhysicsConnectionHelper* newConnection,
+                                    PhysicsSide newSide, const BasicArray<ActiveRigidElement>& newGroups,
+                                    const BasicArray<BaseBrickPhysicsConnectionHelper*>& newChain)
+        : BaseBrickPhysicsSimulationSolver(newScene, nullptr), connection(newConnection), side(newSide),
+          groups(newGroups), chain(newChain) {}
+
+    // It never finishes by itself.
+    StepResult Step(float) override { return GoOn; }
+    void OnBeginUpdate() override;
+
+    bool IsFor(const BaseBrickPhysicsConnectionHelper* helper, PhysicsSide whichSide) const {
+        return helper == connection && whichSide == side;
+    }
+    // Whether it turns the joint by simulation or by hand.
+    virtual bool IsSimulating() const = 0;
+    // Turns the joint by `delta` about an axis in the moved element's frame. `hinge` is the joint that draws it to its
+    // new angle. False: there was no room, and everything stands where it stood.
+    virtual bool Change(float delta, const Vector3& axis, const Vector3& position, KitHingeSolverHinge* hinge) = 0;
+
+protected:
+    BaseBrickPhysicsConnectionHelper* connection;
+    PhysicsSide side; // the one that moves
+    BasicArray<ActiveRigidElement> groups;
+    BasicArray<BaseBrickPhysicsConnectionHelper*> chain;
+};
+}
