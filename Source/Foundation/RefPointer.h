@@ -20,7 +20,7 @@ public:
     }
     ~RefPointer() {
         if (pointer)
-            pointer->Release();
+            Counted(pointer)->Release();
     }
 
     RefPointer& operator=(const RefPointer& other) { return *this = other.pointer; }
@@ -28,7 +28,7 @@ public:
         if (this != &other) {
             T* old = std::exchange(pointer, std::exchange(other.pointer, nullptr));
             if (old)
-                old->Release();
+                Counted(old)->Release();
         }
         return *this;
     }
@@ -39,7 +39,7 @@ public:
         T* old = std::exchange(pointer, object);
         Hold();
         if (old)
-            old->Release();
+            Counted(old)->Release();
         return *this;
     }
 
@@ -54,9 +54,11 @@ public:
     friend bool operator<(const RefPointer& a, const RefPointer& b) { return std::less<T*>()(a.pointer, b.pointer); }
 
 private:
+    // Whoever may only look at an object keeps it alive all the same.
+    static std::remove_const_t<T>* Counted(T* object) { return const_cast<std::remove_const_t<T>*>(object); }
     void Hold() {
         if (pointer)
-            pointer->AddRef();
+            Counted(pointer)->AddRef();
     }
 
     T* pointer = nullptr;
