@@ -1,29 +1,8 @@
 #include "Foundation/Containers.h"
-#include <cstdlib>
-#include <cxxabi.h>
-#include <map>
-#include <mutex>
-#include <string>
-#include <typeindex>
+#include "Foundation/ClassName.h"
 
 namespace PLOQ {
-// The name as it stands in the code. Asked for rarely (when factories are registered and looked up), so one lock will
-// do.
-static const std::string& ClassName(const std::type_info& type) {
-    static std::mutex mutex;
-    static std::map<std::type_index, std::string> names;
-    std::lock_guard lock(mutex);
-    auto [place, isNew] = names.try_emplace(type);
-    if (isNew) {
-        int status = 0;
-        char* plain = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
-        place->second = status == 0 ? plain : type.name();
-        std::free(plain);
-    }
-    return place->second;
-}
-
 bool TypeInfoLess::operator()(const std::type_info* a, const std::type_info* b) const {
-    return *a != *b && ClassName(*a) < ClassName(*b);
+    return *a != *b && GetClassName(*a) < GetClassName(*b);
 }
 }

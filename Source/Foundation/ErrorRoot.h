@@ -23,13 +23,13 @@ private:
 };
 
 // The errors of one thread and those who hear of them. Each Thread has one; mostly the functions below will do.
-class ErrorRoot {
+class ErrorRoot : private VisitFunction {
 public:
     ErrorRoot() = default;
     ErrorRoot(const ErrorRoot&) = delete;
     ErrorRoot& operator=(const ErrorRoot&) = delete;
     // What nobody has handled goes to the trace log.
-    ~ErrorRoot();
+    ~ErrorRoot() override;
 
     // The handler stays the caller's and must outlive this thread's reports.
     void AddHandler(ErrorHandler* handler) { handlers.push_back(handler); }
@@ -37,7 +37,7 @@ public:
     void Report(ErrorCode code, const String& description);
 
 private:
-    void Offer(ReportedError& error);
+    void Visit(ReportedError& error) override;
 
     ErrorTree root;
     BasicList<ErrorHandler*> handlers;
@@ -45,11 +45,12 @@ private:
     int runningReports = 0;
 };
 
-// All of these mean the calling thread.
+// These mean the calling thread, which must have a Thread object.
 ErrorRoot& GetErrorRoot();
 void AddErrorHandler(ErrorHandler* handler);
 // Writes errors to the trace log from now on, after all handlers that were added before have seen them.
 void InstallTraceErrorHandler();
-// Tells of a failure of the outside world: a file, the graphics card, the network.
+// Tells of a failure of the outside world: a file, the graphics card, the network. Never throws. On a thread without a
+// Thread object the error goes straight to the trace log.
 void ReportError(ErrorCode code, const String& description);
 }

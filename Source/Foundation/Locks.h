@@ -35,6 +35,18 @@ private:
     int holders = 0;
 };
 
+// Inside a shared lock for the rest of the scope.
+class [[nodiscard]] SharedLockScope {
+public:
+    explicit SharedLockScope(SharedLock& entered) : lock(entered) { lock.Enter(); }
+    SharedLockScope(const SharedLockScope&) = delete;
+    SharedLockScope& operator=(const SharedLockScope&) = delete;
+    ~SharedLockScope() { lock.Leave(); }
+
+private:
+    SharedLock& lock;
+};
+
 // An event that lets one waiting thread through for each signal. A signal that comes before the wait is kept.
 class Win32Handle {
 public:

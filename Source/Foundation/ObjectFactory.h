@@ -20,11 +20,17 @@ public:
     virtual Object* Create(ObjectFactoryArgs& args) = 0;
     // Called at the first registration; false refuses it.
     virtual bool OnRegister() { return true; }
+    // Called when the last ObjectFactory that it is registered with ends.
     virtual void OnUnregister() {}
+
+    // The lock of the ObjectFactory, in which Create runs; it guards what the factory remembers. Null before the first
+    // registration.
+    SharedLock* GetLock() const { return lock; }
 
 private:
     friend class ObjectFactory;
-    bool Accept(SharedLock* factoryLock);
+    bool Accept(SharedLock& factoryLock);
+    void Dismiss();
 
     SharedLock* lock = nullptr;
     int registrations = 0;

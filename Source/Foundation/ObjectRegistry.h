@@ -1,5 +1,6 @@
 #pragma once
 #include "Foundation/Containers.h"
+#include "Foundation/FourCharacterCode.h"
 #include "Foundation/Locks.h"
 #include "Foundation/Object.h"
 #include "Foundation/ObjectCast.h"

@@ -25,12 +25,12 @@ protected:
 private:
     friend class OperationManager;
 
+    // All of it belongs to the OperationManager's lock.
     OperationQueue* queue = nullptr;
-    unsigned placeInQueue = 0;
+    unsigned place = 0; // among the queue's operations
     BasicArray<Operation*> prerequisites;
     BasicArray<Operation*> dependents;
     std::atomic<bool> cancelled = false;
-    bool running = false;
     bool done = false;
 };
 }

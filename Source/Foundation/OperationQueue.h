@@ -20,17 +20,21 @@ public:
     // Waits.
     ~OperationQueue() override;
 
-    // It may start at once.
+    // The queue holds the operation until it has run, which may be at once.
     void Add(Operation& operation);
     // What has not started never will. What runs is asked to end early.
     void Cancel();
-    // Returns when the queue is empty. The waiting thread helps with the queue's work.
+    // Returns when all operations have run and are let go. The waiting thread helps; the main thread also does what
+    // other threads want of it.
     void Wait();
 
 private:
     friend class OperationManager;
 
-    BasicArray<RefPointer<Operation>> operations; // until they are done
-    BasicDeque<Operation*> ready;                 // those that may start
+    // All of it belongs to the OperationManager's lock.
+    BasicArray<RefPointer<Operation>> operations; // that have not run to their end
+    BasicDeque<Operation*> ready;                 // that may start
+    unsigned unfinished = 0;                      // including those that are just being let go
+    unsigned sleepers = 0;                        // threads that wait and have nothing to do
 };
 }

@@ -22,8 +22,11 @@ public:
 
 private:
     friend class SystemUpdater;
+    void Cancel();
 
+    enum class State { Waiting, Done, Cancelled };
+    std::atomic<State> state = State::Done;
     Win32Handle event;
-    bool cancelled = false;
+    int runs = 0; // Updates that the main thread is in
 };
 }

@@ -28,6 +28,8 @@ public:
 
     // The calling thread's object; null when the thread was neither started here nor adopted.
     static Thread* Current();
+    // The same where there must be one.
+    static Thread& GetRequired();
     // Whether the calling thread is the one that runs main().
     static bool IsMain();
     // The system's number of the calling thread.
@@ -68,13 +70,13 @@ private:
     friend ErrorRoot& GetErrorRoot();
     friend void DeferRelease(Object* object);
     friend void ReleaseDeferred();
-    static Thread& CurrentOrAdopted();
     void Main();
 
     ErrorRoot errors;
     std::atomic<unsigned> id = 0;
     CriticalSection lock;
     std::atomic<bool> result = false;
+    bool begun = false; // started or adopted
     bool adopted = false;
     std::atomic<bool> running = false;
     std::atomic<bool> stopping = false;

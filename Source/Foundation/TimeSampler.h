@@ -33,6 +33,8 @@ public:
     static inline std::atomic<bool> ReportingEnabled = true;
 
 private:
+    String Summarize() const;
+
     mutable std::mutex mutex;
     std::uint64_t start;
     String name;

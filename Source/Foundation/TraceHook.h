@@ -27,7 +27,7 @@ public:
     // The file's name in the folder "PLOQ Company" of the user's application data; empty means "RVKTrace.txt". The
     // file is begun anew with its first entry.
     void SetTraceName(const String& name);
-    const String& GetFilePath() const { return path; }
+    String GetFilePath() const;
 
     void Write(const String& text, bool newLine);
     // Everything that was kept so far.
@@ -35,13 +35,13 @@ public:
 
 private:
     TraceHook();
-    ~TraceHook() override;
     void WriteToFile(const AString& entry);
+    int OpenFile() const;
 
     std::atomic<unsigned> flags = ToDebugger;
-    std::mutex mutex;
-    std::uint64_t startMs;
-    int file = -1;
+    mutable std::mutex mutex;
+    std::uint64_t startMicroseconds; // moved on by the time that tracing takes
+    int file = -1;                   // while none is open
     String path;
     String traceName;
     BasicArray<String> keptEntries;

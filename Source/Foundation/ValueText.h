@@ -27,9 +27,9 @@ bool ParseValue(const String& text, unsigned& pos, bool& value);
 bool ParseValue(const String& text, unsigned& pos, Vector2& value);
 // A "#" in place of a number keeps the old one.
 bool ParseValue(const String& text, unsigned& pos, Rect& value);
-bool ParseValue(const String& text, unsigned& pos, Uuid& value);
 template <class Value> bool ParseValue(const String& text, Value& value) {
     unsigned pos = 0;
     return ParseValue(text, pos, value);
 }
+bool ParseValue(const String& text, Uuid& value);
 }
