@@ -25,6 +25,9 @@ public:
     // With a `newSize`, for which the mode must allow writing, the file is cut or filled up with zeros.
     RefPointer<File> OpenFile(const String& path, const FileAccess& mode, IfMissing ifMissing = IfMissing::Fail,
                               std::optional<std::uint64_t> newSize = {});
+    // The folder in which the path ends, whether or not there is something of that name; `child` becomes the last name.
+    // Null also for paths that end with "..".
+    RefPointer<Directory> OpenParent(const String& path, String& child, IfMissing ifMissing = IfMissing::Fail);
 
     // A file, a folder or an archive.
     bool Exists(const String& path);
@@ -39,35 +42,45 @@ public:
     [[nodiscard]] bool Delete(const String& path, ReadOnly readOnly = ReadOnly::Keep);
     // Copies a file or a folder; the last name of `targetPath` is the copy's own, an empty path keeps the old one. The
     // last name "*" stands for everything in the folder. What was copied before a failure stays.
-    [[nodiscard]] bool Copy(const String& path, Directory* target, const String& targetPath,
+    [[nodiscard]] bool Copy(const String& path, const RefPointer<Directory>& target, const String& targetPath,
                             IfExists ifExists = IfExists::Fail, ReadOnly readOnly = ReadOnly::Keep);
 
-    // Visits the files of this folder, but no folders:
+    // Visits the files of this folder in the order of their names, but no folders:
     //
     //     for (folder->BeginFiles(); !folder->AtEndOfFiles(); folder->NextFile())
-    //         if (RefPointer<File> file = folder->OpenCurrentFile(FileAccess::Reading))
-    //             ...
+    //         if (MatchWildcard(folder->GetCurrentFileName(), "*.xml"))
+    //             Load(folder->OpenCurrentFile(FileAccess::Reading));
     //     folder->EndFiles();
     //
     // The storage lock is held from the beginning to the end: both on one thread, and nothing slow in between.
     void BeginFiles();
-    bool AtEndOfFiles() const { return IsFileIterationAtEnd(); }
+    bool AtEndOfFiles() const { return visited == visitedFiles.Size(); }
+    const String& GetCurrentFileName() const { return visitedFiles[visited]; }
     RefPointer<File> OpenCurrentFile(const FileAccess& mode, std::optional<std::uint64_t> newSize = {});
-    void NextFile() { NextIteratedFile(); }
+    void NextFile() { ++visited; }
     void EndFiles();
 
     // Makes the folder known to its parent under one more name while it is held. False when the name is taken.
     bool AddAlias(const String& alias);
+    // Leaves the folder to those who hold it: whoever asks for its name from now on gets a new one.
+    void Detach();
 
-    // What follows is what a protocol implements, on direct children and with the lock held. Others call the functions
-    // above. New objects have no reference yet.
+    // What follows is what a protocol implements, for direct children; others call the functions above. The storage
+    // lock is held, except that deleting, moving and copying, which can take long, take it by themselves. New objects
+    // have no reference yet.
     StorageAttributes GetAttributes() const override { return {.directory = true, .readable = true}; }
+    virtual bool IsArchive() const { return false; }
+    virtual bool IsEmpty() const { return true; }
     // Null when there is no such folder.
     virtual Directory* OpenChildDirectory(const String&) { return nullptr; }
     virtual bool CreateChildDirectory(const String&) { return false; }
     virtual File* OpenChildFile(const String&, const FileAccess&, IfMissing, std::optional<std::uint64_t>) {
         return nullptr;
     }
+    // A file that will take the place of `child`, and the moment when it does. Where a protocol can't write beside the
+    // old file, it writes into it.
+    virtual File* OpenReplacement(const String& child, std::uint64_t size, ReadOnly readOnly);
+    virtual bool PutInPlace(File& replacement, const String& child);
     virtual bool DeleteChild(const String&, ReadOnly) { return false; }
     virtual bool RenameChild(const String& child, const String& newName);
     virtual bool MoveChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
@@ -78,26 +91,33 @@ public:
     virtual bool SetChildAttributes(const String&, const StorageAttributes&) { return false; }
     virtual bool GetChildTimes(const String&, FileTimes&) { return false; }
     virtual bool SetChildTimes(const String&, const FileTimes&) { return false; }
-    virtual bool IsEmpty() const { return true; }
     // False for a folder.
     virtual bool ChildFileExists(const String&) { return false; }
-    virtual void FindChildren(const String&, BasicSet<Descriptor>&) {}
-    virtual void BeginFileIteration();
-    virtual File* OpenIteratedFile(const FileAccess& mode, std::optional<std::uint64_t> newSize);
-    virtual void NextIteratedFile();
-    virtual bool IsFileIterationAtEnd() const;
-    virtual void EndFileIteration();
+    // The answer is how many names match, so that the caller notices when the listing can't hold them all.
+    virtual unsigned FindChildren(const String& /*pattern*/, BasicSet<Descriptor>& /*found*/) { return 0; }
 
-    void OnFinalRelease() override;
+    void OnFinalRelease() override { Detach(); }
 
 protected:
     Directory(Directory* parent, const String& name);
 
+    // The folder of this name that somebody holds, or null.
+    Directory* FindHeld(const String& child);
+    // Whether an entry has exactly this name, where several may differ in letter case alone.
+    virtual bool HasEntryNamed(const String&) { return false; }
+
 private:
+    RefPointer<Directory> Enter(const String& child);
+    RefPointer<Directory> Walk(const BasicArray<String>& names, IfMissing ifMissing);
+    bool LiesIn(const Directory& folder, const String& folderChild, String child) const;
+    bool CopyChildren(Directory& target, IfExists ifExists, ReadOnly readOnly);
+    bool CopyFile(const String& child, Directory& target, const String& targetName, IfExists ifExists,
+                  ReadOnly readOnly);
+
     // The folders below that somebody holds, by name and alias. They take themselves out when they go.
     BasicMap<String, Directory*, StringCaseInsensitiveLess<String>> children;
     BasicArray<String> aliases;
-    BasicSet<Descriptor> iterationSet;
-    BasicSet<Descriptor>::const_iterator iterationCursor;
+    BasicArray<String> visitedFiles;
+    unsigned visited = 0;
 };
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "Storage/DirectoryElement.h"
 #include "Storage/FileAccess.h"
+#include <optional>
 
 namespace PLOQ {
 // An open file, wherever it lies: on disk, in memory or in an archive. It closes when the last reference goes.
@@ -26,15 +27,20 @@ public:
     // Brings what was written to where it stays: onto the disk, into the archive. Closing does so too, but can tell
     // nobody when it fails. False also when any write or change of the size has failed since the file was opened.
     [[nodiscard]] bool Flush();
+    // What the system said when a change first failed; 0 when none has, or when the system has nothing to say.
+    int GetSystemError() const { return systemError; }
 
     const FileAccess& GetMode() const { return mode; }
     StorageAttributes GetAttributes() const override { return {.readable = true}; }
 
+    // For a protocol that has just opened `file`: sets the size that was asked for. Null, and closed, when that fails.
+    static File* Resize(File* file, std::optional<std::uint64_t> newSize);
+
 protected:
     File(Directory* parent, const String& name, const FileAccess& mode);
 
-    // What a protocol implements. Called with the lock held, for what the mode allows, with `from` and `to` within the
-    // size and a count above 0. The answer is how many bytes were transferred.
+    // What a protocol implements. Called with the lock held, and only for what the mode allows. A count is above 0;
+    // what is read lies within the size, and writing begins within it. The answer is how many bytes were transferred.
     virtual std::uint64_t DoReadAt(std::uint64_t from, std::uint64_t count, void* buffer) = 0;
     virtual std::uint64_t DoWriteAt(std::uint64_t to, std::uint64_t count, const void* bytes) = 0;
     virtual std::uint64_t DoGetSize() const = 0;
@@ -42,8 +48,12 @@ protected:
     virtual bool DoFlush() { return true; }
 
 private:
+    // Remembers a failure for Flush.
+    bool Note(bool success);
+
     const FileAccess mode;
     std::uint64_t position = 0;
     bool hasFailed = false;
+    int systemError = 0;
 };
 }

@@ -7,7 +7,7 @@ namespace PLOQ {
 class Path {
 public:
     Path() = default;
-    Path(const String& text, Directory* base) : path(text), base(base) {}
+    Path(const String& text, const RefPointer<Directory>& base) : path(text), base(base) {}
     // Names the element itself: its name in its parent.
     explicit Path(const DirectoryElement& element) { SetDirectory(element); }
     void SetDirectory(const DirectoryElement& element);

@@ -1,6 +1,5 @@
 #pragma once
 #include "Storage/Path.h"
-#include <memory>
 
 namespace PLOQ {
 // Replaces a file as a whole or not at all. The new one is written beside the old one, brought onto the disk and
@@ -28,18 +27,23 @@ public:
     // Without a Commit, throws the new file away.
     ~SafeSave();
 
-    // The new file, empty and open for reading and writing. Null when it can't be made.
-    File* GetFile();
+    // The new file, empty and open for reading and writing. Null when it can't be made, and after the Commit.
+    File* GetFile() const { return file.Get(); }
     // The new file as an empty zip archive. Null when it can't be made.
     Directory* GetArchive();
     [[nodiscard]] bool Commit();
 
-    // What failed and why, for the user: "house.qbf can't be written: No space left on device". Empty before a failure.
+    // Why it failed, in the system's words: "No space left on device". Empty when nothing has.
     String GetProblem() const;
 
 private:
-    struct State;
-    std::unique_ptr<State> state;
+    bool Fail(int systemError);
+
+    RefPointer<Directory> folder;
+    String name;
+    RefPointer<File> file;
+    RefPointer<Directory> archive;
+    int problem = 0; // of errno's numbers
 };
 
 // All of it for a file whose bytes are at hand. `problem` receives what failed.

@@ -1,0 +1,304 @@
+#include "Storage/Directory.h"
+#include "Storage/RootDirectory.h"
+#include <vector>
+
+namespace PLOQ {
+static bool IsUp(const String& name) {
+    return name.Length() == 2 && name[0] == '.' && name[1] == '.';
+}
+
+// The names along a path. "." is left out, and ".." takes the name before it away; only at the front it stays.
+static BasicArray<String> SplitPath(const String& path) {
+    BasicArray<String> names;
+    for (unsigned start = 0, length = path.Length(); start < length;) {
+        const int slash = path.FindChar('/', start);
+        const unsigned end = slash < 0 ? length : slash;
+        String name = path.Substring(start, end - start);
+        if (IsUp(name) && !names.IsEmpty() && !IsUp(names.Back()))
+            names.PopBack();
+        else if (name.Length() != 1 || name[0] != '.')
+            names.PushBack(std::move(name));
+        start = end + 1;
+    }
+    return names;
+}
+
+Directory::Directory(Directory* parent, const String& name) : DirectoryElement(parent, name) {
+    if (parent)
+        parent->children.emplace(name, this);
+}
+
+void Directory::Detach() {
+    if (!parent)
+        return;
+    aliases.PushBack(name);
+    for (const String& known : aliases)
+        // Where the name was taken already, somebody else stands.
+        if (const auto entry = parent->children.find(known); entry != parent->children.end() && entry->second == this)
+            parent->children.erase(entry);
+    aliases.Clear();
+}
+
+bool Directory::AddAlias(const String& alias) {
+    CriticalSectionLock inside(StorageLock());
+    if (!parent || !parent->children.emplace(alias, this).second)
+        return false;
+    aliases.PushBack(alias);
+    return true;
+}
+
+Directory* Directory::FindHeld(const String& child) {
+    const auto entry = children.find(child);
+    if (entry == children.end())
+        return nullptr;
+    // On disk, "house" may be held and "House" be meant, which is another one.
+    return entry->first == child || !HasEntryNamed(child) ? entry->second : nullptr;
+}
+
+// One name further: to a folder that is held already, to one of the protocol, or into an archive.
+RefPointer<Directory> Directory::Enter(const String& child) {
+    if (Directory* held = FindHeld(child))
+        return held;
+    if (RefPointer<Directory> folder = OpenChildDirectory(child))
+        return folder;
+    return RootDirectory::OpenArchive(*this, child);
+}
+
+RefPointer<Directory> Directory::Walk(const BasicArray<String>& names, IfMissing ifMissing) {
+    RefPointer<Directory> at = this;
+    for (const String& name : names) {
+        RefPointer<Directory> next = IsUp(name) ? at->parent : at->Enter(name);
+        if (!next && ifMissing == IfMissing::Create && !IsUp(name) && at->CreateChildDirectory(name))
+            next = at->OpenChildDirectory(name);
+        if (!next)
+            return nullptr;
+        at = std::move(next);
+    }
+    return at;
+}
+
+RefPointer<Directory> Directory::OpenParent(const String& path, String& child, IfMissing ifMissing) {
+    CriticalSectionLock inside(StorageLock());
+    BasicArray<String> names = SplitPath(path);
+    if (names.IsEmpty() || IsUp(names.Back()))
+        return nullptr;
+    child = names.Back();
+    names.PopBack();
+    return Walk(names, ifMissing);
+}
+
+RefPointer<Directory> Directory::OpenDirectory(const String& path, IfMissing ifMissing) {
+    CriticalSectionLock inside(StorageLock());
+    return Walk(SplitPath(path), ifMissing);
+}
+
+bool Directory::OpenExistingDirectory(const String& path, RefPointer<Directory>* found) {
+    RefPointer<Directory> folder = OpenDirectory(path);
+    const bool exists = folder != nullptr;
+    if (found)
+        *found = std::move(folder);
+    return exists;
+}
+
+RefPointer<File> Directory::OpenFile(const String& path, const FileAccess& mode, IfMissing ifMissing,
+                                     std::optional<std::uint64_t> newSize) {
+    if (newSize && !mode.write)
+        return nullptr;
+    CriticalSectionLock inside(StorageLock());
+    String child;
+    const RefPointer<Directory> folder = OpenParent(path, child, ifMissing);
+    return folder ? folder->OpenChildFile(child, mode, ifMissing, newSize) : nullptr;
+}
+
+bool Directory::Exists(const String& path) {
+    CriticalSectionLock inside(StorageLock());
+    String child;
+    const RefPointer<Directory> folder = OpenParent(path, child);
+    return folder && (folder->ChildFileExists(child) || folder->Enter(child));
+}
+
+bool Directory::FileExists(const String& path) {
+    CriticalSectionLock inside(StorageLock());
+    String child;
+    const RefPointer<Directory> folder = OpenParent(path, child);
+    return folder && folder->ChildFileExists(child);
+}
+
+bool Directory::GetAttributesAt(const String& path, StorageAttributes& attributes) {
+    CriticalSectionLock inside(StorageLock());
+    String child;
+    const RefPointer<Directory> folder = OpenParent(path, child);
+    return folder && folder->GetChildAttributes(child, attributes);
+}
+
+bool Directory::SetAttributesAt(const String& path, const StorageAttributes& attributes) {
+    CriticalSectionLock inside(StorageLock());
+    String child;
+    const RefPointer<Directory> folder = OpenParent(path, child);
+    return folder && folder->SetChildAttributes(child, attributes);
+}
+
+void Directory::Find(const String& patternPath, BasicSet<Descriptor>& found) {
+    CriticalSectionLock inside(StorageLock());
+    String pattern;
+    const RefPointer<Directory> folder = OpenParent(patternPath, pattern);
+    if (!folder)
+        return;
+    for (const auto& [child, held] : folder->children)
+        if (MatchWildcard(child, pattern))
+            found.insert({child, held->GetAttributes(), held->GetTimes(), 0});
+    folder->FindChildren(pattern, found);
+}
+
+bool Directory::Delete(const String& path, ReadOnly readOnly) {
+    RefPointer<Directory> folder;
+    String child;
+    {
+        CriticalSectionLock inside(StorageLock());
+        folder = OpenParent(path, child);
+        if (!folder || folder->FindHeld(child))
+            return false;
+    }
+    return folder->DeleteChild(child, readOnly);
+}
+
+bool Directory::Copy(const String& path, const RefPointer<Directory>& target, const String& targetPath,
+                     IfExists ifExists, ReadOnly readOnly) {
+    if (!target)
+        return false;
+    RefPointer<Directory> folder = parent, targetFolder = target;
+    String child = name;
+    if (!path.IsEmpty())
+        folder = OpenParent(path, child);
+    String targetChild = child;
+    if (!targetPath.IsEmpty())
+        targetFolder = target->OpenParent(targetPath, targetChild, IfMissing::Create);
+    if (!folder || !targetFolder)
+        return false;
+    if (folder == targetFolder && child == targetChild)
+        return true;
+    if (targetFolder->LiesIn(*folder, child, targetChild))
+        return false;
+    if (child != "*")
+        return folder->CopyChild(child, *targetFolder, targetChild, ifExists, readOnly);
+    if (targetChild != "*")
+        targetFolder = targetFolder->OpenDirectory(targetChild, IfMissing::Create);
+    return targetFolder && folder->CopyChildren(*targetFolder, ifExists, readOnly);
+}
+
+// Whether `child` of this folder is `folderChild` of that one or lies inside it. "*" is all that the folder has.
+bool Directory::LiesIn(const Directory& folder, const String& folderChild, String child) const {
+    for (const Directory* above = this; above; child = above->name, above = above->parent.Get())
+        if (above == &folder)
+            return folderChild == "*" || child.EqualsNoCase(folderChild);
+    return false;
+}
+
+bool Directory::CopyChildren(Directory& target, IfExists ifExists, ReadOnly readOnly) {
+    BasicSet<Descriptor> entries;
+    {
+        // The protocol's own entries: an archive that is entered stands among them as the file that it is.
+        CriticalSectionLock inside(StorageLock());
+        // Of names that differ in letter case alone, only one would be copied.
+        if (FindChildren("*", entries) != entries.Size())
+            return false;
+    }
+    for (const Descriptor& entry : entries)
+        if (!CopyChild(entry.name, target, entry.name, ifExists, readOnly))
+            return false;
+    return true;
+}
+
+bool Directory::CopyChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
+                          ReadOnly readOnly) {
+    RefPointer<Directory> folder, copy;
+    {
+        CriticalSectionLock inside(StorageLock());
+        if (ChildFileExists(child))
+            return CopyFile(child, target, targetName, ifExists, readOnly);
+        folder = Enter(child);
+        copy = folder ? target.OpenDirectory(targetName, IfMissing::Create) : nullptr;
+    }
+    return copy && folder->CopyChildren(*copy, ifExists, readOnly) &&
+           copy->SetInfoLocked(folder->GetAttributesLocked(), folder->GetTimesLocked());
+}
+
+static bool CopyBytes(File& source, File& target) {
+    const std::uint64_t size = source.GetSize();
+    std::vector<unsigned char> chunk(std::min<std::uint64_t>(size, 0x100000));
+    for (std::uint64_t position = 0; position < size; position += chunk.size()) {
+        chunk.resize(std::min<std::uint64_t>(chunk.size(), size - position));
+        if (!source.ReadAt(position, chunk.size(), chunk.data()) ||
+            !target.WriteAt(position, chunk.size(), chunk.data()))
+            return false;
+    }
+    return true;
+}
+
+bool Directory::CopyFile(const String& child, Directory& target, const String& targetName, IfExists ifExists,
+                         ReadOnly readOnly) {
+    FileAccess mode = FileAccess::Reading;
+    // An archive that somebody has entered is open for writing, but whole outside of the lock.
+    mode.shareWrite = FindHeld(child) != nullptr;
+    const RefPointer<File> source = OpenChildFile(child, mode, IfMissing::Fail, {});
+    if (!source || (ifExists == IfExists::Fail && target.ChildFileExists(targetName)))
+        return false;
+    const RefPointer<File> copy = target.OpenReplacement(targetName, source->GetSize(), readOnly);
+    StorageAttributes attributes = source->GetAttributes();
+    // All of a read-only archive is read-only; what is taken out of it shall not stay so.
+    if (IsArchive() && !target.IsArchive())
+        attributes.writable = true;
+    return copy && CopyBytes(*source, *copy) && copy->SetInfo(attributes, source->GetTimes()) &&
+           target.PutInPlace(*copy, targetName);
+}
+
+File* Directory::OpenReplacement(const String& child, std::uint64_t size, ReadOnly readOnly) {
+    if (File* file = OpenChildFile(child, FileAccess::Writing, IfMissing::Create, size))
+        return file;
+    StorageAttributes attributes;
+    if (readOnly == ReadOnly::Keep || !GetChildAttributes(child, attributes) || attributes.writable)
+        return nullptr;
+    attributes.writable = true;
+    if (!SetChildAttributes(child, attributes))
+        return nullptr;
+    if (File* file = OpenChildFile(child, FileAccess::Writing, IfMissing::Create, size))
+        return file;
+    attributes.writable = false;
+    SetChildAttributes(child, attributes);
+    return nullptr;
+}
+
+bool Directory::PutInPlace(File& replacement, const String&) {
+    return replacement.Flush();
+}
+
+bool Directory::MoveChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
+                          ReadOnly readOnly) {
+    return CopyChild(child, target, targetName, ifExists, readOnly) && DeleteChild(child, ReadOnly::Override);
+}
+
+bool Directory::RenameChild(const String& child, const String& newName) {
+    return MoveChild(child, *this, newName, IfExists::Fail, ReadOnly::Keep);
+}
+
+void Directory::BeginFiles() {
+    StorageLock().lock();
+    BasicSet<Descriptor> entries;
+    FindChildren("*", entries);
+    visitedFiles.Clear();
+    visited = 0;
+    for (const Descriptor& entry : entries)
+        if (!entry.attributes.directory)
+            visitedFiles.PushBack(entry.name);
+}
+
+void Directory::EndFiles() {
+    visitedFiles.Clear();
+    visited = 0;
+    StorageLock().unlock();
+}
+
+RefPointer<File> Directory::OpenCurrentFile(const FileAccess& mode, std::optional<std::uint64_t> newSize) {
+    return OpenChildFile(GetCurrentFileName(), mode, IfMissing::Fail, newSize);
+}
+}

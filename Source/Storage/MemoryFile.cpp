@@ -1,0 +1,32 @@
+#include "Storage/MemoryFile.h"
+#include <cstring>
+
+namespace PLOQ {
+MemoryFile::MemoryFile(Directory* parent, const RefPointer<MemoryDirectoryNode>& node, const FileAccess& mode)
+    : File(parent, node->name, mode), node(node) {
+    node->openCounts.Enter(mode);
+}
+
+MemoryFile::~MemoryFile() {
+    node->openCounts.Leave(GetMode());
+}
+
+bool MemoryFile::SetAttributes(const StorageAttributes& attributes) {
+    node->attributes = attributes;
+    return true;
+}
+
+bool MemoryFile::SetTimes(const FileTimes& times) {
+    node->times = times;
+    return true;
+}
+
+std::uint64_t MemoryFile::DoReadAt(std::uint64_t from, std::uint64_t count, void* buffer) {
+    std::memcpy(buffer, node->contents.Data() + from, count);
+    return count;
+}
+
+std::uint64_t MemoryFile::DoWriteAt(std::uint64_t to, std::uint64_t count, const void* bytes) {
+    return node->contents.Write(to, count, bytes) ? count : 0;
+}
+}

@@ -1,0 +1,62 @@
+#include "Storage/NativeNames.h"
+#include "Foundation/TextConversion.h"
+#include "Storage/NativeInfo.h"
+#include <cstring>
+#include <dirent.h>
+
+namespace PLOQ {
+// Changes that follow each other more closely may get the same time from the disk.
+static constexpr std::chrono::milliseconds ClockTick(50);
+
+std::vector<AString> ListNativeNames(const AString& folder) {
+    std::vector<AString> names;
+    DIR* listing = opendir(folder.IsEmpty() ? "/" : folder.Data());
+    if (!listing)
+        return names;
+    while (const dirent* entry = readdir(listing))
+        if (std::strcmp(entry->d_name, ".") != 0 && std::strcmp(entry->d_name, "..") != 0)
+            names.push_back(entry->d_name);
+    closedir(listing);
+    return names;
+}
+
+bool DecodeNativeName(const AString& bytes, String& name) {
+    name = FromUTF8(bytes);
+    return name.ToUTF8() == bytes;
+}
+
+static std::u16string ToKey(String name) {
+    name.ToLower();
+    return {name.begin(), name.end()};
+}
+
+static std::uint64_t GetChange(const AString& folder) {
+    NativeInfo info;
+    NativeInfo::At(folder.IsEmpty() ? "/" : folder, info);
+    return info.times.lastWrite;
+}
+
+AString NativeNames::Find(const String& name) {
+    const std::uint64_t change = GetChange(folder);
+    if (change != listedChange || !(isSettled || Clock::now() - lastAdded < ClockTick))
+        List(change);
+    const auto found = names.find(ToKey(name));
+    return found == names.end() ? AString() : found->second;
+}
+
+void NativeNames::List(std::uint64_t change) {
+    names.clear();
+    for (const AString& bytes : ListNativeNames(folder))
+        if (String name; DecodeNativeName(bytes, name))
+            names.emplace(ToKey(name), bytes);
+    listedChange = change;
+    isSettled = NativeInfo::Now() > change + std::chrono::nanoseconds(ClockTick).count() / 100;
+}
+
+void NativeNames::Add(const String& name) {
+    names.emplace(ToKey(name), name.ToUTF8());
+    listedChange = GetChange(folder);
+    isSettled = false;
+    lastAdded = Clock::now();
+}
+}

@@ -1,0 +1,269 @@
+#include "Storage/Win32Directory.h"
+#include "Foundation/TextConversion.h"
+#include "Storage/Win32File.h"
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace PLOQ {
+Win32Directory::Win32Directory(Directory* parent, const String& name, const AString& nativePath)
+    : Directory(parent, name), nativePath(nativePath), names(nativePath) {}
+
+AString Win32Directory::MakePath(const AString& entry) const {
+    AString path = nativePath + "/";
+    path += entry;
+    return path;
+}
+
+static bool IsName(const String& name) {
+    return !name.IsEmpty() && name != "." && name != ".." && name.FindChar('/') < 0 && name.FindChar(0) < 0;
+}
+
+bool Win32Directory::FindEntry(const String& child, AString& path) {
+    path.Clear();
+    if (!IsName(child)) {
+        errno = EINVAL;
+        return false;
+    }
+    path = MakePath(child.ToUTF8());
+    NativeInfo info;
+    if (NativeInfo::OfEntry(path, info))
+        return true;
+    const AString other = names.Find(child);
+    if (other.IsEmpty())
+        return false;
+    path = MakePath(other);
+    return true;
+}
+
+bool Win32Directory::HasEntryNamed(const String& child) {
+    NativeInfo info;
+    return IsName(child) && NativeInfo::OfEntry(MakePath(child.ToUTF8()), info);
+}
+
+String Win32Directory::GetNameAt(const AString& path) const {
+    return FromUTF8(path.Substring(nativePath.Length() + 1));
+}
+
+StorageAttributes Win32Directory::GetAttributes() const {
+    NativeInfo info;
+    return NativeInfo::At(MakePath(""), info) ? info.GetAttributes(name) : Directory::GetAttributes();
+}
+
+FileTimes Win32Directory::GetTimes() const {
+    NativeInfo info;
+    NativeInfo::At(MakePath(""), info);
+    return info.times;
+}
+
+bool Win32Directory::IsEmpty() const {
+    return ListNativeNames(nativePath).empty();
+}
+
+Directory* Win32Directory::OpenChildDirectory(const String& child) {
+    // As everywhere on this system, "a//b" is "a/b".
+    if (child.IsEmpty())
+        return this;
+    AString path;
+    NativeInfo info;
+    if (!FindEntry(child, path) || !NativeInfo::At(path, info) || !info.IsDirectory())
+        return nullptr;
+    return new Win32Directory(this, GetNameAt(path), path);
+}
+
+bool Win32Directory::CreateChildDirectory(const String& child) {
+    AString path;
+    if (FindEntry(child, path) || path.IsEmpty() || mkdir(path.Data(), 0777) != 0)
+        return false;
+    names.Add(child);
+    return true;
+}
+
+File* Win32Directory::OpenChildFile(const String& child, const FileAccess& mode, IfMissing ifMissing,
+                                    std::optional<std::uint64_t> newSize) {
+    AString path;
+    const bool exists = FindEntry(child, path);
+    if (path.IsEmpty())
+        return nullptr;
+    File* file = Win32File::Open(this, GetNameAt(path), path, mode, ifMissing);
+    if (!file)
+        return nullptr;
+    if (!exists)
+        names.Add(child);
+    return File::Resize(file, newSize);
+}
+
+// Why the file may not be replaced, as the system would say it; 0 when it may.
+static int FindObjection(const AString& path, ReadOnly readOnly, bool isEnteredArchive) {
+    NativeInfo info;
+    if (!NativeInfo::At(path, info))
+        return 0;
+    if (!info.IsFile())
+        return EISDIR;
+    if (!info.IsWritable() && readOnly == ReadOnly::Keep)
+        return EACCES;
+    // Somebody's changes would be lost with the old file. An archive can be entered without being changed.
+    return Win32File::IsOpenForWriting(info) && !isEnteredArchive ? EBUSY : 0;
+}
+
+File* Win32Directory::OpenReplacement(const String& child, std::uint64_t size, ReadOnly readOnly) {
+    AString path;
+    const bool exists = FindEntry(child, path);
+    if (path.IsEmpty())
+        return nullptr;
+    if (const int objection = FindObjection(path, readOnly, FindHeld(child))) {
+        errno = objection;
+        return nullptr;
+    }
+    // A symbolic link stays, and the file that it leads to is replaced.
+    const std::unique_ptr<char, void (*)(void*)> target(exists ? realpath(path.Data(), nullptr) : nullptr, std::free);
+    if (target)
+        path = target.get();
+    File* file = Win32Replacement::Create(this, child, path);
+    return file ? File::Resize(file, size) : nullptr;
+}
+
+bool Win32Directory::PutInPlace(File& replacement, const String& child) {
+    AString path;
+    const bool exists = FindEntry(child, path);
+    Win32Replacement* file = dynamic_cast<Win32Replacement*>(&replacement);
+    if (!file || !file->PutInPlace())
+        return false;
+    if (!exists)
+        names.Add(child);
+    // Whoever has entered the old archive keeps it; all others get the new one.
+    if (Directory* held = FindHeld(child))
+        held->Detach();
+    return true;
+}
+
+static bool DeleteFile(const AString& path, ReadOnly readOnly) {
+    CriticalSectionLock inside(StorageLock());
+    NativeInfo info;
+    return NativeInfo::OfEntry(path, info) && !Win32File::IsOpen(info) &&
+           (info.IsWritable() || readOnly == ReadOnly::Override) && unlink(path.Data()) == 0;
+}
+
+static bool IsFolder(const AString& path) {
+    NativeInfo info;
+    return NativeInfo::OfEntry(path, info) && info.IsDirectory();
+}
+
+// Files first, then folders with all that is in them. A symbolic link goes itself, not what it leads to.
+static bool DeleteFolder(const AString& folder, ReadOnly readOnly) {
+    if (readOnly == ReadOnly::Override)
+        chmod(folder.Data(), 0700);
+    std::vector<AString> paths = ListNativeNames(folder);
+    for (AString& path : paths)
+        path = folder + "/" + path;
+    std::sort(paths.begin(), paths.end());
+    const auto folders =
+        std::stable_partition(paths.begin(), paths.end(), [](const AString& path) { return !IsFolder(path); });
+    return std::all_of(paths.begin(), folders, [&](const AString& path) { return DeleteFile(path, readOnly); }) &&
+           std::all_of(folders, paths.end(), [&](const AString& path) { return DeleteFolder(path, readOnly); }) &&
+           rmdir(folder.Data()) == 0;
+}
+
+bool Win32Directory::DeleteChild(const String& child, ReadOnly readOnly) {
+    AString path;
+    {
+        CriticalSectionLock inside(StorageLock());
+        if (!FindEntry(child, path) || FindHeld(child))
+            return false;
+    }
+    return IsFolder(path) ? DeleteFolder(path, readOnly) : DeleteFile(path, readOnly);
+}
+
+bool Win32Directory::MoveChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
+                               ReadOnly readOnly) {
+    Win32Directory* folder = dynamic_cast<Win32Directory*>(&target);
+    if (!folder)
+        return Directory::MoveChild(child, target, targetName, ifExists, readOnly);
+    {
+        CriticalSectionLock inside(StorageLock());
+        AString from, to;
+        NativeInfo moved, replaced;
+        if (!FindEntry(child, from) || FindHeld(child) || !NativeInfo::OfEntry(from, moved) || Win32File::IsOpen(moved))
+            return false;
+        const bool exists = folder->FindEntry(targetName, to) && NativeInfo::OfEntry(to, replaced);
+        if (to.IsEmpty())
+            return false;
+        if (exists && moved.identity == replaced.identity)
+            // The same file under another letter case: only the name changes.
+            to = folder->MakePath(targetName.ToUTF8());
+        else if (exists && (ifExists == IfExists::Fail || Win32File::IsOpen(replaced) || folder->FindHeld(targetName) ||
+                            (!replaced.IsWritable() && readOnly == ReadOnly::Keep)))
+            return false;
+        if (rename(from.Data(), to.Data()) == 0) {
+            if (!exists)
+                folder->names.Add(targetName);
+            return true;
+        }
+        // To another disk, or into a folder that has something in it already.
+        if (errno != EXDEV && errno != ENOTEMPTY && errno != EEXIST)
+            return false;
+    }
+    return Directory::MoveChild(child, target, targetName, ifExists, readOnly);
+}
+
+bool Win32Directory::GetChildAttributes(const String& child, StorageAttributes& attributes) {
+    AString path;
+    NativeInfo info;
+    if (!FindEntry(child, path) || !NativeInfo::At(path, info))
+        return false;
+    attributes = info.GetAttributes(GetNameAt(path));
+    return true;
+}
+
+bool Win32Directory::SetChildAttributes(const String& child, const StorageAttributes& attributes) {
+    AString path;
+    NativeInfo info;
+    if (!FindEntry(child, path) || !NativeInfo::At(path, info))
+        return false;
+    const unsigned mode = info.GetModeFor(attributes);
+    return mode == info.mode || chmod(path.Data(), mode & 07777) == 0;
+}
+
+bool Win32Directory::GetChildTimes(const String& child, FileTimes& times) {
+    AString path;
+    NativeInfo info;
+    if (!FindEntry(child, path) || !NativeInfo::At(path, info))
+        return false;
+    times = info.times;
+    return true;
+}
+
+bool Win32Directory::SetChildTimes(const String& child, const FileTimes& times) {
+    AString path;
+    NativeInfo info;
+    if (!FindEntry(child, path) || !NativeInfo::At(path, info))
+        return false;
+    return info.IsDirectory() || utimensat(AT_FDCWD, path.Data(), NativeTimes(times).accessAndWrite, 0) == 0;
+}
+
+bool Win32Directory::ChildFileExists(const String& child) {
+    AString path;
+    NativeInfo info;
+    return FindEntry(child, path) && NativeInfo::At(path, info) && !info.IsDirectory();
+}
+
+unsigned Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
+    unsigned count = 0;
+    std::vector<AString> entries = ListNativeNames(nativePath);
+    // Of names that differ in letter case alone, always the same one shall stay.
+    std::sort(entries.begin(), entries.end());
+    for (const AString& entry : entries) {
+        String child;
+        NativeInfo info;
+        if (!DecodeNativeName(entry, child) || !MatchWildcard(child, pattern) || !NativeInfo::At(MakePath(entry), info))
+            continue;
+        found.insert({child, info.GetAttributes(child), info.times, info.IsDirectory() ? 0 : info.size});
+        ++count;
+    }
+    return count;
+}
+}

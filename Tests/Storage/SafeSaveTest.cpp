@@ -1,0 +1,95 @@
+#include "Storage/SafeSave.h"
+#include "StorageFixture.h"
+#include <csignal>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <thread>
+
+namespace PLOQ {
+class SafeSaveTest : public StorageFixture {};
+
+// As a full disk would, the system refuses everything beyond so many bytes of a file.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t largestFile) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &old);
+        const rlimit limit{largestFile, old.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &old); }
+
+private:
+    rlimit old;
+};
+
+TEST_F(SafeSaveTest, ReplacesAtTheCommit) {
+    WriteNative("house", "a long old text");
+    std::filesystem::permissions(native / "house", std::filesystem::perms(0640));
+    std::filesystem::create_symlink(native / "house", native / "link");
+    {
+        SafeSave dropped(Path("house", folder));
+        EXPECT_TRUE(dropped.GetFile()->Write(3, "new"));
+    }
+    EXPECT_EQ(ReadNative("house"), "a long old text");
+    SafeSave save(Path("link", folder));
+    EXPECT_TRUE(save.GetFile()->Write(3, "new"));
+    EXPECT_EQ(ReadNative("house"), "a long old text");
+    EXPECT_TRUE(save.Commit());
+    EXPECT_TRUE(save.GetProblem().IsEmpty());
+    EXPECT_EQ(ReadNative("house"), "new");
+    EXPECT_TRUE(std::filesystem::is_symlink(native / "link"));
+    EXPECT_EQ(std::filesystem::status(native / "house").permissions(), std::filesystem::perms(0640));
+
+    EXPECT_TRUE(SaveFile(Path("new/folder/house", folder), 3, "new"));
+    EXPECT_EQ(ReadNative("new/folder/house"), "new");
+    EXPECT_EQ(List(*folder, "*"), "house link new/ ");
+}
+
+TEST_F(SafeSaveTest, LeavesTheOldFileAndSaysWhy) {
+    const std::string old = Noise(50000), text = Noise(200000, 2);
+    String problem;
+    WriteNative("house", old);
+    {
+        FullDisk full(100000);
+        EXPECT_FALSE(SaveFile(Path("house", folder), text.size(), text.data(), &problem));
+        EXPECT_EQ(problem, "File too large");
+        // Also when the saver doesn't look at what its writes say.
+        SafeSave careless(Path("house", folder));
+        std::ignore = careless.GetFile()->Write(text.size(), text.data());
+        std::ignore = careless.GetFile()->WriteAt(0, 4, "text");
+        EXPECT_FALSE(careless.Commit());
+    }
+    std::filesystem::permissions(native / "house", std::filesystem::perms(0444));
+    EXPECT_FALSE(SaveFile(Path("house", folder), 3, "new", &problem));
+    EXPECT_EQ(problem, "Permission denied");
+    std::filesystem::permissions(native / "house", std::filesystem::perms(0644));
+    {
+        const RefPointer<File> writer = folder->OpenFile("house", FileAccess::Writing);
+        EXPECT_FALSE(SaveFile(Path("house", folder), 3, "new", &problem));
+        EXPECT_EQ(problem, "Device or resource busy");
+    }
+    EXPECT_FALSE(SaveFile(Path("house/gate", folder), 3, "new", &problem));
+    EXPECT_FALSE(SaveFile(Path(), 3, "new", &problem));
+    EXPECT_EQ(problem, "No such file or directory");
+    EXPECT_TRUE(ReadNative("house") == old);
+    EXPECT_EQ(List(*folder, "*"), "house ");
+}
+
+TEST_F(SafeSaveTest, SurvivesBeingKilled) {
+    const std::string versions[] = {Noise(300000, 1), Noise(400000, 2)};
+    WriteNative("house", versions[0]);
+    for (int i = 0; i < 20; ++i) {
+        const pid_t saver = fork();
+        if (saver == 0)
+            for (unsigned turn = 0;; ++turn)
+                std::ignore = SaveFile(Path("house", folder), versions[turn % 2].size(), versions[turn % 2].data());
+        std::this_thread::sleep_for(std::chrono::microseconds(1000 + 300 * i));
+        kill(saver, SIGKILL);
+        waitpid(saver, nullptr, 0);
+        const std::string found = ReadNative("house");
+        ASSERT_TRUE(found == versions[0] || found == versions[1]) << "after " << i << " kills";
+    }
+}
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include "Storage/RootDirectory.h"
+#include "Support/IsNear.h"
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+namespace PLOQ {
+inline bool WriteText(Directory& folder, const String& path, const std::string& text) {
+    const RefPointer<File> file = folder.OpenFile(path, FileAccess::Writing, IfMissing::Create, 0);
+    return file && file->Write(text.size(), text.data());
+}
+
+// What can't be opened or read reads as "(none)".
+inline std::string ReadText(Directory& folder, const String& path) {
+    const RefPointer<File> file = folder.OpenFile(path, FileAccess::Reading);
+    std::string text(file ? file->GetSize() : 0, '\0');
+    return file && file->ReadAt(0, text.size(), text.data()) ? text : "(none)";
+}
+
+// The names that match, in their order: "a.xml house/ ".
+inline std::string List(Directory& folder, const String& pattern) {
+    BasicSet<Descriptor> entries;
+    folder.Find(pattern, entries);
+    std::string names;
+    for (const Descriptor& entry : entries)
+        names += entry.name.ToUTF8().Data() + std::string(entry.attributes.directory ? "/ " : " ");
+    return names;
+}
+
+// The same at every run, and nothing that could be compressed.
+inline std::string Noise(std::size_t size, unsigned seed = 1) {
+    std::minstd_rand random(seed);
+    std::string bytes(size, '\0');
+    for (char& byte : bytes)
+        byte = static_cast<char>(random() >> 8);
+    return bytes;
+}
+
+// Gives each test an empty folder on disk, as `folder` and `native`, that goes away with it.
+class StorageFixture : public testing::Test {
+protected:
+    StorageFixture() {
+        static const bool registered = RegisterStorageFactories();
+        EXPECT_TRUE(registered);
+        std::string path = std::filesystem::temp_directory_path() / "qmz-storage-XXXXXX";
+        native = mkdtemp(path.data());
+        folder = RootDirectory::Get()->OpenDirectory(("file" + path).c_str());
+    }
+    ~StorageFixture() override {
+        folder = nullptr;
+        std::filesystem::remove_all(native);
+    }
+
+    void WriteNative(const std::string& name, const std::string& text) const {
+        std::ofstream(native / name, std::ios::binary) << text;
+    }
+    std::string ReadNative(const std::string& name) const {
+        std::ifstream file(native / name, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    std::filesystem::path native;
+    RefPointer<Directory> folder;
+};
+}
