@@ -27,6 +27,10 @@ inline float Tan(float x) {
 inline float Atan(float x) {
     return static_cast<float>(std::atan(static_cast<double>(x)));
 }
+// The angle of the direction (x, y), from -pi to pi.
+inline float Atan2(float y, float x) {
+    return static_cast<float>(std::atan2(static_cast<double>(y), static_cast<double>(x)));
+}
 inline float Sqrt(float x) {
     return static_cast<float>(std::sqrt(static_cast<double>(x)));
 }

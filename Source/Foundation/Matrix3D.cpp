@@ -61,9 +61,9 @@ void Matrix3D::SetEulerRotation(float aboutX, float aboutY, float aboutZ) {
 }
 
 void Matrix3D::GetEulerRotation(float& aboutX, float& aboutY, float& aboutZ) const {
-    aboutY = std::atan2(m[8], m[10]);
-    aboutZ = std::atan2(m[1], m[5]);
-    aboutX = std::atan2(-m[9], Sin(aboutY) * m[8] + Cos(aboutY) * m[10]);
+    aboutY = Atan2(m[8], m[10]);
+    aboutZ = Atan2(m[1], m[5]);
+    aboutX = Atan2(-m[9], Sin(aboutY) * m[8] + Cos(aboutY) * m[10]);
 }
 
 void Matrix3D::SetRotation(const Vector3& axis, float angle) {
@@ -73,15 +73,15 @@ void Matrix3D::SetRotation(const Vector3& axis, float angle) {
     SinCos(angle, s, c);
     const float t = 1 - c;
     SetIdentity();
-    m[0] = c + t * n.x * n.x;
+    m[0] = c + t * (n.x * n.x);
     m[1] = t * n.x * n.y + s * n.z;
     m[2] = t * n.x * n.z - s * n.y;
     m[4] = t * n.x * n.y - s * n.z;
-    m[5] = c + t * n.y * n.y;
+    m[5] = c + t * (n.y * n.y);
     m[6] = t * n.y * n.z + s * n.x;
     m[8] = t * n.x * n.z + s * n.y;
     m[9] = t * n.y * n.z - s * n.x;
-    m[10] = c + t * n.z * n.z;
+    m[10] = c + t * (n.z * n.z);
 }
 
 void Matrix3D::SetRotationAbout(const Vector3& axis, const Vector3& translation, const Vector3& pivot, float angle) {

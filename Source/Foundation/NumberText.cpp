@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 #include <string>
+#include <string_view>
 
 namespace PLOQ {
 static int WritePlain(const char* digits, int count, int exponent, char* text) {
@@ -91,9 +92,9 @@ template <class Unit> std::uint64_t ParseULong(const Unit* text, const Unit* tex
     const bool negative = at != textEnd && *at == '-';
     if (at != textEnd && (*at == '-' || *at == '+'))
         ++at;
-    const bool zeroX = textEnd - at >= 3 && at[0] == '0' && LowerCase(at[1]) == 'x' && DigitValue(at[2]) < 16;
+    const bool zeroX = textEnd - at >= 2 && at[0] == '0' && LowerCase(at[1]) == 'x';
     if (base == 0)
-        base = zeroX ? 16 : textEnd - at >= 2 && at[0] == '0' && DigitValue(at[1]) < 8 ? 8 : 10;
+        base = zeroX ? 16 : at != textEnd && *at == '0' ? 8 : 10;
     if (base < 2 || base > 36)
         return 0;
     if (base == 16 && zeroX)
@@ -147,33 +148,14 @@ static bool IsTiny(const char* number, const char* end) {
     return exponent < -place;
 }
 
-// Takes the longest beginning that has the form of a decimal number, as from_chars wants it.
-template <class Unit> static void CollectNumber(const Unit* at, const Unit* textEnd, std::string& number) {
-    const auto digits = [&] {
-        const Unit* start = at;
-        for (; at != textEnd && IsDigit(*at); ++at)
-            number += static_cast<char>(*at);
-        return at != start;
-    };
-    bool any = digits();
-    if (at != textEnd && *at == '.') {
-        number += '.';
-        ++at;
-        any |= digits();
-    }
-    if (!any) {
-        number.clear();
-        return;
-    }
-    if (at == textEnd || LowerCase(*at) != 'e')
-        return;
-    const std::size_t mantissa = number.size();
-    number += 'e';
-    ++at;
-    if (at != textEnd && (*at == '+' || *at == '-'))
-        number += static_cast<char>(*at++);
-    if (!digits())
-        number.resize(mantissa);
+// What may belong to a number, as the 8-bit text that from_chars wants.
+static std::string_view AsBytes(const char* at, const char* textEnd, std::string&) {
+    return {at, static_cast<std::size_t>(textEnd - at)};
+}
+static std::string_view AsBytes(const char16_t* at, const char16_t* textEnd, std::string& copy) {
+    for (; at != textEnd && (IsDigit(*at) || *at == '.' || *at == '+' || *at == '-' || LowerCase(*at) == 'e'); ++at)
+        copy += static_cast<char>(*at);
+    return copy;
 }
 
 template <class Unit> double ParseReal(const Unit* text, const Unit* textEnd, const Unit*& end) {
@@ -184,16 +166,18 @@ template <class Unit> double ParseReal(const Unit* text, const Unit* textEnd, co
     const bool negative = at != textEnd && *at == '-';
     if (at != textEnd && (*at == '-' || *at == '+'))
         ++at;
-    std::string number;
-    CollectNumber(at, textEnd, number);
-    if (number.empty())
+    // Keeps "inf" and "nan" from from_chars, and a second sign.
+    if (at == textEnd || !(IsDigit(*at) || *at == '.'))
         return 0;
-    end = at + number.size();
+    std::string copy;
+    const std::string_view bytes = AsBytes(at, textEnd, copy);
     double value = 0;
-    const char* numberEnd = number.data() + number.size();
-    const auto read = std::from_chars(number.data(), numberEnd, value);
+    const auto read = std::from_chars(bytes.begin(), bytes.end(), value);
+    if (read.ec == std::errc::invalid_argument)
+        return 0;
+    end = at + (read.ptr - bytes.begin());
     if (read.ec == std::errc::result_out_of_range) {
-        if (IsTiny(number.data(), numberEnd))
+        if (IsTiny(bytes.begin(), read.ptr))
             return 0;
         errno = ERANGE;
         value = std::numeric_limits<double>::max();

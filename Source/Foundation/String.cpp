@@ -39,7 +39,7 @@ void String::AppendDouble(double value) {
 }
 
 void String::AppendFloatDecimals(float value, int decimals) {
-    const float magnitude = std::fabs(value);
+    const double magnitude = std::fabs(value);
     int digits = 0;
     if (magnitude != 0)
         digits = decimals + static_cast<int>(std::log10(magnitude)) + (magnitude >= 1 ? 1 : 0);
@@ -48,7 +48,8 @@ void String::AppendFloatDecimals(float value, int decimals) {
         return;
     }
     char text[LongestNumberText];
-    AppendAscii(text, FormatNumber(magnitude < 0.00001f ? 0 : value, digits, digits, text));
+    // Rounding may add one digit in front of the point.
+    AppendAscii(text, FormatNumber(magnitude < 0.00001f ? 0 : value, digits, digits + 1, text));
 }
 
 AString String::ToAscii() const {

@@ -29,6 +29,10 @@ public:
     }
 
     using TextBuffer::operator+=;
+    String& operator+=(const char* text) {
+        AppendAscii(text);
+        return *this;
+    }
     using TextBuffer::Append;
     void AppendAscii(const char* text, unsigned count);
     void AppendAscii(const char* text) { AppendAscii(text, text ? StrLen(text) : 0); }

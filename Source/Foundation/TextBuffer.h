@@ -3,7 +3,9 @@
 #include "Foundation/Exceptions.h"
 #include "Foundation/LetterCase.h"
 #include <atomic>
+#include <cassert>
 #include <compare>
+#include <cstdint>
 #include <cstring>
 #include <limits>
 
@@ -21,7 +23,14 @@ template <class Unit> unsigned StrLen(const Unit* text) {
 // -1, 0 or 1. Units count as unsigned; of two texts of which one begins with the other, the shorter one is smaller.
 template <class Unit> int CompareUnits(const Unit* a, unsigned aLength, const Unit* b, unsigned bLength) {
     using Unsigned = std::make_unsigned_t<std::conditional_t<sizeof(Unit) == 1, char, short>>;
-    for (unsigned i = 0, common = std::min(aLength, bLength); i < common; ++i)
+    const unsigned common = std::min(aLength, bLength);
+    unsigned i = 0;
+    // Names mostly begin alike: pass over that eight bytes at a time.
+    constexpr unsigned atOnce = sizeof(std::uint64_t) / sizeof(Unit);
+    for (; i + atOnce <= common; i += atOnce)
+        if (std::memcmp(a + i, b + i, sizeof(std::uint64_t)) != 0)
+            break;
+    for (; i < common; ++i)
         if (a[i] != b[i])
             return static_cast<Unsigned>(a[i]) < static_cast<Unsigned>(b[i]) ? -1 : 1;
     return aLength == bLength ? 0 : aLength < bLength ? -1 : 1;
@@ -33,6 +42,15 @@ template <class Unit> int CompareUnitsNoCase(const Unit* a, unsigned aLength, co
             return CompareUnits(&x, 1, &y, 1);
     }
     return aLength == bLength ? 0 : aLength < bLength ? -1 : 1;
+}
+
+// The same for texts that end with a 0.
+template <class Unit> int StrCmp(const Unit* a, const Unit* b) {
+    return CompareUnits(a, StrLen(a), b, StrLen(b));
+}
+// Looks at no more than so many units of each.
+template <class Unit> int CompareNoCase(const Unit* a, const Unit* b, unsigned atMost = ToEnd) {
+    return CompareUnitsNoCase(a, std::min(StrLen(a), atMost), b, std::min(StrLen(b), atMost));
 }
 
 // What String (16-bit units) and AString (8-bit units) have in common. Copies share one block of memory until one of
@@ -68,7 +86,8 @@ public:
         static constexpr Unit empty = 0;
         return units ? units : &empty;
     }
-    Unit operator[](unsigned index) const { return units[index]; }
+    // The length itself may be asked for too, and gives 0.
+    Unit operator[](unsigned index) const { return Data()[index]; }
     const Unit* begin() const { return Data(); }
     const Unit* end() const { return Data() + Length(); }
     unsigned Capacity() const { return units ? GetHeader().capacity : 0; }
@@ -106,6 +125,7 @@ public:
         return units;
     }
     void SetLength(unsigned length) {
+        assert(length <= Capacity());
         if (!units)
             return;
         GetHeader().length = length;
@@ -129,7 +149,7 @@ public:
             return;
         }
         if (IsInside(text)) {
-            const TextBuffer keep(*this);
+            const TextBuffer keep(std::move(*this));
             Assign(text, count);
             return;
         }
@@ -147,12 +167,10 @@ public:
             Append(other.Data() + pos, std::min(count, other.Length() - pos));
     }
     void Append(const Unit* text, unsigned count) {
-        if (count == 0)
-            return;
-        const bool own = IsInside(text);
-        const std::ptrdiff_t offset = own ? text - units : 0;
-        Unit* place = Grow(count);
-        std::memmove(place, own ? units + offset : text, count * sizeof(Unit));
+        if (HasRoom(count))
+            std::memcpy(Extend(count), text, count * sizeof(Unit));
+        else if (count != 0)
+            AppendToNewBlock(text, count);
     }
     // Nothing for a unit of 0.
     void AppendChars(unsigned count, Unit unit) {
@@ -180,6 +198,7 @@ public:
             throw RangeException();
         if (IsInside(text)) {
             const TextBuffer keep(*this);
+            Unshare();
             Replace(pos, count, text, textLength);
             return;
         }
@@ -256,7 +275,9 @@ public:
     int FindNoCase(const Text& pattern, unsigned from = 0) const {
         return FindNoCase(pattern.Data(), pattern.Length(), from);
     }
-    int FindChar(Unit unit, unsigned from = 0) const { return Find(&unit, 1, from); }
+    int FindChar(Unit unit, unsigned from = 0) const {
+        return FirstWhere(from, [=](Unit u) { return u == unit; });
+    }
     int FindCharNoCase(Unit unit) const { return FindNoCase(&unit, 1); }
     int ReverseFindChar(Unit unit, unsigned from = ToEnd) const {
         return LastWhere(from, [=](Unit u) { return u == unit; });
@@ -348,16 +369,9 @@ public:
 protected:
     // Room for `count` more units, which the caller fills: their place.
     Unit* Grow(unsigned count) {
-        const unsigned length = Length();
-        if (count > MaxLength - length)
-            throw RangeException();
-        const unsigned newLength = length + count;
-        if (!units || IsShared())
-            Reallocate(newLength);
-        else if (Capacity() < newLength)
-            Reallocate(std::max(newLength, DoubleCapacity()));
-        SetLength(newLength);
-        return units + length;
+        if (!HasRoom(count))
+            MakeRoom(count);
+        return Extend(count);
     }
 
 private:
@@ -366,7 +380,8 @@ private:
         unsigned capacity;       // units before the closing 0
         unsigned length;
     };
-    static constexpr unsigned MaxLength = std::numeric_limits<int>::max() - 64;
+    // Places are told as int, and a block needs one unit more.
+    static constexpr unsigned MaxLength = std::numeric_limits<int>::max() - 2;
 
     const Text& Self() const { return static_cast<const Text&>(*this); }
     Text& Self() { return static_cast<Text&>(*this); }
@@ -392,8 +407,33 @@ private:
         if (IsShared())
             Reallocate(Length());
     }
+    [[gnu::noinline]] void AppendToNewBlock(const Unit* text, unsigned count) {
+        // The text may be a part of this one.
+        const TextBuffer keep = IsInside(text) ? *this : TextBuffer();
+        std::memcpy(Grow(count), text, count * sizeof(Unit));
+    }
+    // Takes the next `count` units, for which there is room, into the text.
+    Unit* Extend(unsigned count) {
+        Unit* place = units + GetHeader().length;
+        GetHeader().length += count;
+        place[count] = 0;
+        return place;
+    }
+    // For `count` units more in a block of our own.
+    bool HasRoom(unsigned count) const {
+        return units && GetHeader().capacity - GetHeader().length >= count && !IsShared();
+    }
+    void MakeRoom(unsigned count) {
+        const unsigned length = Length();
+        if (count > MaxLength - length)
+            throw RangeException();
+        // A shared block never doubles: mostly the copy gets just one ending.
+        Reallocate(units && !IsShared() ? std::max(length + count, DoubleCapacity()) : length + count);
+    }
     // A block of our own with room for `count` units, and as much of the text as fits.
     void Reallocate(unsigned count) {
+        if (count > MaxLength)
+            throw RangeException();
         const unsigned withEnd = (count + 1) | 32, length = std::min(Length(), count);
         void* memory = ::operator new(sizeof(Header) + std::size_t(withEnd) * sizeof(Unit));
         Header* header = ::new (memory) Header{0, withEnd - 1, length};

@@ -115,12 +115,10 @@ AString EncodeText(const String& text, unsigned pos, unsigned count, TextEncodin
     const String range = text.Substring(pos, count);
     if (encoding == TextEncoding::UTF8)
         return range.ToUTF8();
-    AString result;
-    for (char16_t unit : range) {
-        if (encoding == TextEncoding::UTF16BigEndian)
-            unit = SwapBytes(unit);
-        result.Append(reinterpret_cast<const char*>(&unit), 2);
-    }
+    AString result(reinterpret_cast<const char*>(range.Data()), 2 * range.Length());
+    if (encoding == TextEncoding::UTF16BigEndian)
+        for (char *byte = result.GetBuffer(), *end = byte + result.Length(); byte != end; byte += 2)
+            std::swap(byte[0], byte[1]);
     return result;
 }
 
