@@ -181,6 +181,11 @@ protected:
         : transformation(newTransformation), fieldType(newFieldType), subtype(newSubtype) {}
     ConnectionField(const ConnectionField&) = default;
 
+    // The other field as one of this field's class, or null.
+    template <class Field> const Field* AsSameType(const ConnectionField& other) const {
+        return other.fieldType == fieldType ? static_cast<const Field*>(&other) : nullptr;
+    }
+
     virtual void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) = 0;
     virtual void ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) = 0;
 

@@ -33,6 +33,11 @@ public:
                    float& distanceSquared, int& cell, Matrix3D& offset) const override;
 
 private:
+    // The rule for two axles on one line: whether and how they hold where they are.
+    int TestFit(const Matrix3D& world, const ConnectionFieldAxle& other, const Matrix3D& otherWorld,
+                bool sameDirection) const;
+    // Moves the offset of a moving axle to the place where it rests. False when there is none near.
+    bool SnapOffset(const ConnectionFieldAxle& moving, bool sameDirection, float& offset) const;
     int Align(const Matrix3D& world, const ConnectionFieldLineHelper& moving, const Matrix3D& movingWorld,
               bool sameDirection, float offset, Matrix3D& aligned) const override;
 

@@ -27,8 +27,7 @@ public:
     int GetConnectionKind(const ConnectionField& other, const ConnectionIndices& indices) const override;
 
 private:
-    int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, const Matrix3D& movingWorld,
-              Matrix3D& aligned) const override;
+    int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, Matrix3D& aligned) const override;
     void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
 
     FlexSettings flex;

@@ -13,8 +13,8 @@ public:
         bool oriented = false;
         // Whether the two ranges count. Only those of the even half of a pair do.
         bool hasLimits = false;
-        AngleRange limits;        // with the axes pointing the same way
-        AngleRange flippedLimits; // with the axes opposite
+        AngleRange limits = {};        // with the axes pointing the same way
+        AngleRange flippedLimits = {}; // with the axes opposite
     };
 
     ConnectionFieldHinge(const Matrix3D& transformation, int subtype, const Settings& newSettings);
@@ -30,8 +30,8 @@ public:
     LinkState GetLinkState(bool partnersOnly, std::span<const LinkRecord> records) const override;
 
 private:
-    int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, const Matrix3D& movingWorld,
-              Matrix3D& aligned) const override;
+    const AngleRange& GetRange(bool flipped) const;
+    int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, Matrix3D& aligned) const override;
     void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
     void ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) override;
 

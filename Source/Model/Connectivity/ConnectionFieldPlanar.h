@@ -83,6 +83,22 @@ protected:
 private:
     // What the kind of face has in a column and row, as BuildGrid asks for it.
     virtual ConnectionPoint MakeCell(int column, int row) const = 0;
+
+    // A place in the plane of a field, from its origin along X and Z.
+    struct PlanePoint {
+        float x, z;
+    };
+    static PlanePoint Locate(const Matrix3D& world, const Vector3& point);
+    std::array<Vector3, 4> GetCorners(const Matrix3D& world) const;
+
+    // Lays the point `pivot` of the moving field on the point `target` of this one, as nearly as the cells allow. The
+    // distance is that from `reference` to the origin of the moving field.
+    int SnapToGrid(const Matrix3D& world, const ConnectionFieldPlanar& moving, const Matrix3D& movingWorld,
+                   const PlanePoint& target, const PlanePoint& pivot, const Vector3& reference,
+                   float maxDistanceSquared, float& distanceSquared, Matrix3D& aligned) const;
+    // Whether the partner's owner moves on its own, or is not at right angles to this field's owner.
+    bool IsTurnedAgainst(const ConnectionFieldPlanar& partner) const;
+
     void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
     void ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) override;
 

@@ -20,15 +20,19 @@ public:
 protected:
     using ConnectionField::ConnectionField;
 
-    // How near another field must come to snap on.
+    static bool AreTogether(const Matrix3D& world, const Matrix3D& otherWorld);
+    // How near another field must come, or seem to come, to snap on.
     virtual float GetCaptureDistanceSquared() const { return 0.4f; }
-    // The last step of snapping: turns the moving field to fit. It is put in its place afterwards.
-    virtual int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, const Matrix3D& movingWorld,
-                      Matrix3D& aligned) const = 0;
+    // Turns the moving field to fit on this one and answers how they connect. `aligned` comes with its present world;
+    // its place doesn't count.
+    virtual int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, Matrix3D& aligned) const = 0;
     void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
     void ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) override;
 
 private:
+    int SnapHere(const Matrix3D& world, const ConnectionFieldPointHelper& moving, const Matrix3D& movingWorld,
+                 Matrix3D& aligned) const;
+
     bool isOccupied = false;
 };
 }

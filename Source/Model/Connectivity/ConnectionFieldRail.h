@@ -22,6 +22,7 @@ public:
                          PickerAccumulator& picks) const override;
 
 private:
+    float GetMaxGapSquared() const override { return 3; }
     int Align(const Matrix3D& world, const ConnectionFieldLineHelper& moving, const Matrix3D& movingWorld,
               bool sameDirection, float offset, Matrix3D& aligned) const override;
 };

@@ -65,25 +65,25 @@ inline constexpr unsigned char PlanarConnectionRules[CellTypeCount][CellTypeCoun
 };
 // clang-format on
 
-constexpr bool IsAmong(std::initializer_list<int> types, int type) {
+consteval std::uint64_t CellTypes(std::initializer_list<int> types) {
     std::uint64_t set = 0;
-    for (const int member : types)
-        set |= std::uint64_t(1) << member;
-    return (set >> type & 1) != 0;
+    for (const int type : types)
+        set |= std::uint64_t(1) << type;
+    return set;
 }
 // Cells that can be picked with the pointer.
-constexpr bool IsPickableCell(int type) {
-    return !IsAmong({10, 16, 22, 23, 24, 29}, type);
+constexpr bool IsPickableCell(unsigned type) {
+    return (~CellTypes({10, 16, 22, 23, 24, 29}) >> type & 1) != 0;
 }
 // Cells that make a face full when all of them are taken, and that know their partners.
-constexpr bool IsConnectorCell(int type) {
-    return !IsAmong({10, 18, 22, 23, 24, 29, 35}, type);
+constexpr bool IsConnectorCell(unsigned type) {
+    return (~CellTypes({10, 18, 22, 23, 24, 29, 35}) >> type & 1) != 0;
 }
-constexpr bool IsKnobCell(int type) {
-    return IsAmong({0, 1, 2, 3, 4, 30, 31, 36}, type);
+constexpr bool IsKnobCell(unsigned type) {
+    return (CellTypes({0, 1, 2, 3, 4, 30, 31, 36}) >> type & 1) != 0;
 }
 // Faces that have one of these snap by whole knobs.
-constexpr bool IsCoarseCell(int type) {
+constexpr bool IsCoarseCell(unsigned type) {
     return type >= 30;
 }
 }
