@@ -1,0 +1,66 @@
+#include "Catalogue/BrickFilter.h"
+#include "Catalogue/BrickDescription.h"
+
+namespace PLOQ {
+void CompositeBrickFilter::SetFilter(const RefPointer<BrickFilter>& filter) {
+    const RefPointer<BrickFilter> kept = filter;
+    RemoveFiltersOfKind(*kept);
+    filters.PushBack(kept);
+}
+
+void CompositeBrickFilter::RemoveFiltersOfKind(const BrickFilter& like) {
+    const Kind wanted = like.kind;
+    for (unsigned i = filters.Size(); i-- > 0;)
+        if (filters[i]->kind == wanted)
+            filters.RemoveUnordered(&filters[i]);
+}
+
+void CompositeBrickFilter::RemoveFilter(const RefPointer<BrickFilter>& filter) {
+    if (const auto place = filters.Find(filter); place != filters.end())
+        filters.RemoveUnordered(place);
+}
+
+bool CompositeBrickFilter::Match(const BrickPalette::Brick& brick) const {
+    return std::all_of(filters.begin(), filters.end(), [&](const auto& filter) { return filter->Match(brick); });
+}
+
+bool CompositeBrickFilter::IsCounted() const {
+    return std::any_of(filters.begin(), filters.end(), [](const auto& filter) { return filter->IsCounted(); });
+}
+
+unsigned CompositeBrickFilter::GetCount(const BrickPalette::Brick& brick) const {
+    unsigned count = 0;
+    for (const auto& filter : filters)
+        if (filter->IsCounted())
+            count += filter->GetCount(brick);
+    return count;
+}
+
+bool MaterialBrickFilter::Match(const BrickPalette::Brick& brick) const {
+    return std::any_of(brick.parts.begin(), brick.parts.end(),
+                       [this](const auto& part) { return part->materials.Contains(material); });
+}
+
+DescriptionBrickFilter::DescriptionBrickFilter(const RefPointer<const BrickDatabase>& catalogue, const String& wanted)
+    : BrickFilter(Description), database(catalogue) {
+    SetText(wanted);
+}
+
+void DescriptionBrickFilter::SetText(const String& wanted) {
+    String pattern = wanted;
+    pattern.ToLower();
+    match = pattern.IsEmpty() ? nullptr : std::make_unique<StringMatch>(pattern);
+}
+
+bool DescriptionBrickFilter::Match(const BrickPalette::Brick& brick) const {
+    constexpr unsigned tooFar = 3;
+    if (!match)
+        return true;
+    const auto [place, isNew] = descriptions.try_emplace(RefPointer<const BrickPalette::Brick>(&brick));
+    if (isNew) {
+        place->second = DescribePaletteBrick(*database, brick);
+        place->second.ToLower();
+    }
+    return match->Distance(place->second) < tooFar;
+}
+}

@@ -1,0 +1,129 @@
+#include "Catalogue/BrickPalette.h"
+#include "Catalogue/BrickSortKey.h"
+#include "Foundation/TraceHook.h"
+
+namespace PLOQ {
+RefPointer<BrickPalette::Bag> BrickPalette::Bag::CopyForBucket() const {
+    RefPointer<Bag> copy(new Bag);
+    copy->path = path;
+    copy->name = name;
+    copy->brand = brand;
+    copy->version = version;
+    copy->modules = modules;
+    copy->countable = countable;
+    copy->buyable = buyable;
+    copy->brandFilter = brandFilter;
+    return copy;
+}
+
+void BrickPalette::Bag::AddPaletteBrick(const RefPointer<Brick>& brick, unsigned quantity,
+                                        const BrickDatabase& database) {
+    brick->BuildSortKey(database, !IsUnrestrictedBrand(brand));
+    AddBrick(brick, quantity);
+}
+
+unsigned BrickPalette::Bag::GetQuantity(const Brick& brick) const {
+    const auto found = quantities.find(brick.sortKey);
+    return found == quantities.end() ? 0 : found->second;
+}
+
+BrickPalette::BrickPalette(QMZBrands currentBrand)
+    : brand(currentBrand), currentBucket(BrandToPaletteKind(currentBrand)) {}
+
+void BrickPalette::OnBrandChanged(QMZBrands newBrand) {
+    brand = newBrand;
+    currentBucket = BrandToPaletteKind(newBrand);
+    Notify(&BrickPaletteObserver::OnPaletteChanged);
+}
+
+void BrickPalette::EndUpdate() {
+    updating = false;
+    Notify(&BrickPaletteObserver::OnPaletteChanged);
+}
+
+void BrickPalette::AddBag(const Bag& bag) {
+    AddBagToBucket(bag, BrandToPaletteKind(bag.brand));
+    if (bag.brand == QMZBrands::Crafton)
+        AddBagToBucket(bag, BrickPaletteBuckets::Others);
+}
+
+void BrickPalette::AddBagToBucket(const Bag& bag, BrickPaletteBuckets kind) {
+    Bucket& bucket = GetBucket(kind);
+    const RefPointer<Bag> copy = bag.CopyForBucket();
+    for (const auto& [brick, quantity] : bag.quantities)
+        copy->AddBrick(AddBrickToBucket(brick, kind), quantity);
+    bucket.bags.PushBack(copy);
+    if (bag.brandFilter && !bag.materialGrid.IsEmpty())
+        bucket.materialGrid = bag.materialGrid;
+    if (IsToldOf(kind))
+        Notify(&BrickPaletteObserver::OnBagAdded, *copy);
+}
+
+RefPointer<BrickPalette::Brick> BrickPalette::AddBrickToBucket(const RefPointer<Brick>& brick,
+                                                               BrickPaletteBuckets kind) {
+    const auto [place, isNew] = GetBucket(kind).bricks.insert(brick);
+    const RefPointer<Brick> kept = *place;
+    if (!isNew && brick->buyable && !kept->buyable) {
+        kept->buyable = true;
+        kept->itemNos = brick->itemNos;
+    }
+    if (IsToldOf(kind))
+        Notify(&BrickPaletteObserver::OnBrickAdded, *kept);
+    return kept;
+}
+
+const BrickPalette::Brick* BrickPalette::FindKey(const String& key, BrickPaletteBuckets bucket) const {
+    const Bricks& bricks = GetBricks(bucket);
+    const auto found = bricks.find(key);
+    return found == bricks.end() ? nullptr : found->Get();
+}
+
+const BrickPalette::Brick* BrickPalette::FindBrick(const Brick& brick, const BrickDatabase& database,
+                                                   std::optional<BrickPaletteBuckets> bucket) const {
+    const BrickPaletteBuckets searched = bucket.value_or(currentBucket);
+    String key;
+    AppendSortKey(key, brick, PaletteBrickColours(brick), database, !IsUnrestrictedBucket(searched));
+    return FindKey(key, searched);
+}
+
+const BrickPalette::Brick* BrickPalette::FindBrick(const Brick& catalogueBrick, const ColouredBrick& colours,
+                                                   const BrickDatabase& database,
+                                                   std::optional<BrickPaletteBuckets> bucket) const {
+    const BrickPaletteBuckets searched = bucket.value_or(currentBucket);
+    String key;
+    AppendSortKey(key, catalogueBrick, colours, database, !IsUnrestrictedBucket(searched));
+    return FindKey(key, searched);
+}
+
+const MaterialGrid& BrickPalette::GetMaterialGrid(BrickPaletteBuckets kind, const BrickDatabase& database) {
+    std::optional<MaterialGrid>& grid = GetBucket(kind).materialGrid;
+    if (!grid)
+        grid.emplace().BuildFromPalette(*this, MaterialGrid::DefaultWidth, database);
+    return *grid;
+}
+
+void BrickPalette::AddLibraryGroup(const RefPointer<StorageScene2>& model, const Path& path) {
+    QMZBrands modelBrand;
+    if (!GetSceneBrand(*model, modelBrand))
+        return;
+    libraryGroups[model] = path;
+    if (!updating && modelBrand == brand)
+        Notify(&BrickPaletteObserver::OnLibraryGroupAdded, std::ref(*model));
+}
+
+bool BrickPalette::RemoveLibraryGroup(const RefPointer<StorageScene2>& model) {
+    const auto group = libraryGroups.find(model);
+    if (group == libraryGroups.end())
+        return true;
+    const Path path = group->second;
+    // A group whose file stays would be back at the next start.
+    if (!path.Delete() && path.FileExists()) {
+        TraceLine(String("BrickPalette: Could not delete library group ") + path.GetFullPath());
+        return false;
+    }
+    const RefPointer<StorageScene2> removed = model;
+    libraryGroups.erase(group);
+    Notify(&BrickPaletteObserver::OnLibraryGroupRemoved, std::ref(*removed));
+    return true;
+}
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "ModelFiles/LdrawMapXMLLoader.h"
+#include "ModelFiles/ModelLoaderStorageScene.h"
+
+namespace PLOQ {
+// Reads LDraw text: one line a part, with its colour, place and name. What the mapping file doesn't know is left out,
+// and `errors` tells each time. All parts land in one group.
+class ModelLoaderLDraw : public ModelLoaderStorageScene {
+public:
+    // Whether the text can be LDraw at all: no XML, and at least one line of a known type.
+    static bool IsLDraw(const AString& text);
+
+protected:
+    bool Parse(const AString& text, StorageScene& scene, unsigned flags) override;
+
+private:
+    struct Line;
+
+    bool LoadMapping();
+    void ReadPartLine(const Line& line, StorageScene::Rigid& group);
+    void ExpandAssembly(const Line& line, const LdrawMapXMLLoader::Assembly& assembly, StorageScene::Rigid& group);
+    // Null when the mapping knows no such colour, or no correction under `transformationName`.
+    RefPointer<StorageScene::Part> MakePart(const String& designName, unsigned colour, const Matrix3D& placement,
+                                            const String& transformationName) const;
+    void ReportLeftOut(const Line& line, const String& why);
+
+    LdrawMapXMLLoader::ImportTables mapping;
+    // Parts that some assembly may claim, with their LDraw names.
+    BasicArray<Pair<RefPointer<StorageScene::Part>, String>> assemblyBag;
+};
+}

@@ -1,0 +1,93 @@
+#include "ModelFiles/ModelSaverLDraw.h"
+#include "ModelFiles/LdrawMapXMLLoader.h"
+
+namespace PLOQ {
+// 25 units of LDraw are one of ours, and its y and z axes point the other way.
+static constexpr float LDrawUnits = 25;
+
+static void AppendHeader(String& text, const StorageScene& scene) {
+    if (!scene.name.IsEmpty())
+        text += String("0 ") + scene.name + "\r\n";
+    String name, major, minor;
+    for (const StorageScene2::Meta& meta : scene.metas) {
+        if (meta.name != "Application")
+            continue;
+        for (const auto& attribute : meta.attributes) {
+            if (attribute.key == "name")
+                name = attribute.value;
+            else if (attribute.key == "versionMajor")
+                major = attribute.value;
+            else if (attribute.key == "versionMinor")
+                minor = attribute.value;
+        }
+    }
+    if (name.IsEmpty())
+        return;
+    text += String("0 Author: ") + name;
+    if (!major.IsEmpty())
+        text += String(" ") + major;
+    if (!major.IsEmpty() && !minor.IsEmpty())
+        text += String(".") + minor;
+    text += "\r\n";
+}
+
+// Nothing, and false, when the mapping lacks the part or its colour.
+static bool AppendPart(String& text, const StorageScene::Rigid& group, const StorageScene::Part& part,
+                       const LdrawMapXMLLoader::ExportTables& mapping) {
+    String name;
+    if (const auto mapped = mapping.names.find(part.designID); mapped != mapping.names.end()) {
+        name = mapped->second;
+    } else {
+        name.AppendUInt(part.designID);
+        name += ".dat";
+    }
+    const auto colour = mapping.colours.find(part.materials.IsEmpty() ? 0 : part.materials[0]);
+    const auto correction = mapping.transformations.find(name);
+    Matrix3D uncorrected;
+    if (colour == mapping.colours.end() || correction == mapping.transformations.end() ||
+        !uncorrected.Invert(correction->second))
+        return false;
+
+    const Matrix3D placement = group.transformation * part.transformation * uncorrected;
+    float angle;
+    Vector3 axis;
+    placement.GetAxisAngle(angle, axis);
+    Matrix3D turned;
+    turned.SetRotation({axis.x, -axis.y, -axis.z}, -angle);
+    const Vector3 place = placement.GetPosition() * LDrawUnits;
+
+    text += "1 ";
+    text.AppendUInt(colour->second);
+    const float numbers[] = {place.x,     -place.y,    -place.z,    turned.m[0], turned.m[1], turned.m[2],
+                             turned.m[4], turned.m[5], turned.m[6], turned.m[8], turned.m[9], turned.m[10]};
+    for (const float number : numbers) {
+        text.AppendChars(1, ' ');
+        text.AppendFloat(number);
+    }
+    text += String(" ") + name + "\r\n";
+    return true;
+}
+
+bool ModelSaverLDraw::Write(const Path& path, const StorageScene& scene) {
+    leftOutParts = 0;
+    Path mappingPath;
+    LdrawMapXMLLoader loader;
+    LdrawMapXMLLoader::ExportTables mapping;
+    if (!LdrawMapXMLLoader::GetPath(mappingPath) || !loader.LoadForExport(mappingPath, mapping)) {
+        message = loader.message.IsEmpty() ? String("The LDraw mapping file can't be read") : loader.message;
+        return false;
+    }
+    String text;
+    AppendHeader(text, scene);
+    unsigned written = 0;
+    for (const StorageScene::Model& model : scene.models)
+        for (const auto& group : model.rigids)
+            for (const auto& part : group->parts)
+                ++(AppendPart(text, *group, *part, mapping) ? written : leftOutParts);
+    if (written == 0 && leftOutParts + leftOutBricks != 0) {
+        message = "No part of this model has a counterpart in LDraw";
+        return false;
+    }
+    return WriteFile(path, text.ToUTF8());
+}
+}

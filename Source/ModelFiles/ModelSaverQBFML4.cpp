@@ -1,0 +1,240 @@
+#include "ModelFiles/ModelSaverQBFML4.h"
+#include "Foundation/Containers.h"
+#include "ModelFiles/QBFMLText.h"
+
+namespace PLOQ {
+// One document. Records are numbered in the order in which they are met.
+class StorageSceneWriter {
+public:
+    const AString& Write(const StorageScene& scene);
+    bool IsTooDeep() const { return tooDeep; }
+
+private:
+    template <class Record> using Numbers = BasicMap<const Record*, unsigned>;
+    using Steps = BasicArray<RefPointer<StorageScene::BIStep>>;
+
+    void WriteCameras(const StorageScene& scene);
+    void WriteModel(const StorageScene::Model& model);
+    void WriteGroup(const StorageScene::Rigid& group);
+    void WritePart(const StorageScene::Part& part);
+    void WriteJoint(const StorageScene::Joint& joint);
+    void WriteInstructions(const StorageScene& scene);
+    void WriteSteps(const Steps& steps, unsigned indentation);
+    void WritePartRef(const StorageScene::BIPart& placed, unsigned indentation);
+
+    QBFMLText& Placement(const Matrix3D& transformation);
+    // Only for records that have been written.
+    template <class Record>
+    void Reference(const char* name, const Numbers<Record>& numbers, const RefPointer<Record>& record) {
+        if (const auto found = numbers.find(record.Get()); found != numbers.end())
+            text.Attribute(name, found->second);
+    }
+    template <class Record> static unsigned GiveNumber(Numbers<Record>& numbers, const Record* record) {
+        return numbers.emplace(record, numbers.Size()).first->second;
+    }
+
+    // Readers refuse documents of more than 1,000 levels. Two blanks stand for each.
+    static constexpr unsigned deepestIndentation = 2 * 990;
+
+    QBFMLText text;
+    Numbers<StorageScene2::Camera> cameras;
+    Numbers<StorageScene::Rigid> groups;
+    Numbers<StorageScene::Part> parts;
+    Numbers<StorageScene::Assembly> assemblies;
+    Numbers<StorageScene::Flex> flexes;
+    bool tooDeep = false;
+};
+
+bool ModelSaverQBFML4::Write(const Path& path, const StorageScene& scene) {
+    StorageSceneWriter writer;
+    const AString& text = writer.Write(scene);
+    if (writer.IsTooDeep()) {
+        message = "The model has steps inside each other more deeply than a file can hold";
+        return false;
+    }
+    return WriteFile(path, text);
+}
+
+const AString& StorageSceneWriter::Write(const StorageScene& scene) {
+    text.Begin(0, "QBFML")
+        .Attribute("versionMajor", 4u)
+        .Attribute("versionMinor", 0u)
+        .OptionalAttribute("name", scene.name)
+        .EndStart();
+    text.Metas(scene.metas);
+    WriteCameras(scene);
+    if (!scene.models.IsEmpty()) {
+        text.Begin(2, "Scene");
+        Reference("cameraRefID", cameras, scene.sceneCamera);
+        text.EndStart();
+        for (const StorageScene::Model& model : scene.models)
+            WriteModel(model);
+        text.End(2, "Scene");
+        WriteInstructions(scene);
+    }
+    text.End(0, "QBFML");
+    return text.Get();
+}
+
+void StorageSceneWriter::WriteCameras(const StorageScene& scene) {
+    if (scene.cameras.IsEmpty())
+        return;
+    text.Begin(2, "Cameras").EndStart();
+    for (const auto& camera : scene.cameras) {
+        text.Begin(4, "Camera")
+            .Attribute("refID", GiveNumber<StorageScene2::Camera>(cameras, camera.Get()))
+            .OptionalAttribute("name", camera->name)
+            .Attribute("fieldOfView", camera->fieldOfView);
+        if (camera->orthographic)
+            text.Attribute("orthographic", "true");
+        if (camera->distance > 0.00001f)
+            text.Attribute("distance", camera->distance);
+        Placement(camera->transformation).EndEmpty();
+    }
+    text.End(2, "Cameras");
+}
+
+QBFMLText& StorageSceneWriter::Placement(const Matrix3D& transformation) {
+    float angle;
+    Vector3 axis;
+    transformation.GetAxisAngle(angle, axis);
+    const Vector3 place = transformation.GetPosition();
+    return text.Attribute("angle", angle * 180 / Pi)
+        .Attribute("ax", axis.x)
+        .Attribute("ay", axis.y)
+        .Attribute("az", axis.z)
+        .Attribute("tx", place.x)
+        .Attribute("ty", place.y)
+        .Attribute("tz", place.z);
+}
+
+void StorageSceneWriter::WriteModel(const StorageScene::Model& model) {
+    if (model.rigids.IsEmpty())
+        return;
+    text.Begin(4, "Model").OptionalAttribute("name", model.name).EndStart();
+    for (const auto& group : model.rigids)
+        WriteGroup(*group);
+    for (const StorageScene::Joint& joint : model.joints)
+        WriteJoint(joint);
+    text.End(4, "Model");
+}
+
+void StorageSceneWriter::WriteGroup(const StorageScene::Rigid& group) {
+    text.Begin(6, "Group").Attribute("refID", GiveNumber(groups, &group)).OptionalAttribute("name", group.name);
+    Placement(group.transformation).EndStart();
+    for (const auto& part : group.parts)
+        WritePart(*part);
+    text.End(6, "Group");
+}
+
+void StorageSceneWriter::WritePart(const StorageScene::Part& part) {
+    text.Begin(8, "Part")
+        .Attribute("refID", GiveNumber(parts, &part))
+        .OptionalAttribute("name", part.name)
+        .Attribute("designID", part.flex ? part.flex->designID : part.designID)
+        // No reader takes a part without a material.
+        .Attribute("materialID", part.materials.IsEmpty() ? 0u : part.materials[0])
+        .OptionalAttribute("itemNos", part.itemNos);
+    if (part.flex) {
+        const auto& points = part.flex->parts;
+        const auto slot = points.Find(const_cast<StorageScene::Part*>(&part));
+        if (slot != points.end())
+            text.Attribute("flexRefID", GiveNumber<StorageScene::Flex>(flexes, part.flex.Get()))
+                .Attribute("controlPoint", static_cast<unsigned>(slot - points.begin()));
+    }
+    if (part.assembly)
+        text.Attribute("assemblyID", part.assembly->designID)
+            .Attribute("assemblyRefID", GiveNumber<StorageScene::Assembly>(assemblies, part.assembly.Get()));
+    Placement(part.transformation);
+    if (part.decorations.IsEmpty() && part.materials.Size() <= 1) {
+        text.EndEmpty();
+        return;
+    }
+    text.EndStart();
+    for (const StorageScene::Decoration& decoration : part.decorations)
+        text.Begin(10, "Decoration")
+            .Attribute("surfaceID", decoration.surfaceID)
+            .Attribute("decorationID", decoration.decorationID)
+            .EndEmpty();
+    for (unsigned surface = 1; surface < part.materials.Size(); ++surface)
+        if (part.materials[surface] != 0)
+            text.Begin(10, "SubMaterial")
+                .Attribute("surfaceID", surface)
+                .Attribute("materialID", part.materials[surface])
+                .EndEmpty();
+    text.End(8, "Part");
+}
+
+void StorageSceneWriter::WriteJoint(const StorageScene::Joint& joint) {
+    text.Begin(6, "Joint").OptionalAttribute("name", joint.name);
+    if (joint.type == StorageScene2::Joint::Hinge || joint.type == StorageScene2::Joint::Ball)
+        text.Attribute("type", joint.type == StorageScene2::Joint::Hinge ? "hinge" : "ball");
+    text.EndStart();
+    for (const StorageScene::Joint::Side& side : joint.sides) {
+        text.Begin(8, "GroupRef");
+        Reference("groupRef", groups, side.rigid);
+        const struct {
+            const char* names[3];
+            const Vector3& vector;
+        } vectors[] = {
+            {{"ax", "ay", "az"}, side.a},
+            {{"zx", "zy", "zz"}, side.z},
+            {{"tx", "ty", "tz"}, side.t}
+        };
+        for (const auto& [names, vector] : vectors)
+            text.Attribute(names[0], vector.x).Attribute(names[1], vector.y).Attribute(names[2], vector.z);
+        text.EndEmpty();
+    }
+    text.End(6, "Joint");
+}
+
+void StorageSceneWriter::WriteInstructions(const StorageScene& scene) {
+    if (scene.bis.IsEmpty())
+        return;
+    text.Begin(2, "BuildingInstructions").EndStart();
+    for (const StorageScene::BI& instructions : scene.bis) {
+        if (instructions.steps.IsEmpty())
+            continue;
+        text.Begin(4, "BuildingInstruction").OptionalAttribute("name", instructions.name);
+        Reference("cameraRefID", cameras, instructions.camera);
+        text.EndStart();
+        WriteSteps(instructions.steps, 6);
+        text.End(4, "BuildingInstruction");
+    }
+    text.End(2, "BuildingInstructions");
+}
+
+void StorageSceneWriter::WriteSteps(const Steps& steps, unsigned indentation) {
+    if (indentation > deepestIndentation) {
+        tooDeep = true;
+        return;
+    }
+    for (const auto& step : steps) {
+        text.Begin(indentation, "Step").Attribute("name", step->name);
+        Reference("cameraRefID", cameras, step->camera);
+        if (step->exploded)
+            text.Attribute("exploded", "true")
+                .Attribute("ax", step->a.x)
+                .Attribute("ay", step->a.y)
+                .Attribute("az", step->a.z);
+        text.EndStart();
+        WriteSteps(step->children, indentation + 2);
+        for (const StorageScene::BIPart& placed : step->parts)
+            WritePartRef(placed, indentation + 2);
+        text.End(indentation, "Step");
+    }
+}
+
+void StorageSceneWriter::WritePartRef(const StorageScene::BIPart& placed, unsigned indentation) {
+    const auto part = parts.find(placed.part.Get());
+    // A reference to nothing would keep the file from being read.
+    if (part == parts.end())
+        return;
+    text.Begin(indentation, "PartRef").Attribute("partRefID", part->second);
+    if (placed.exploded) {
+        text.Attribute("exploded", "true");
+        Placement(placed.transformation);
+    }
+    text.EndEmpty();
+}
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "Foundation/String.h"
+#include "ModelFiles/StorageScene2.h"
+
+namespace PLOQ {
+// The text of a model file while it grows, as UTF-8 with the line ends and number forms of the format:
+//
+//     text.Begin(4, "Camera").Attribute("refID", 0u).Attribute("fieldOfView", 80.0f).EndEmpty();
+//     text.Begin(2, "Bricks").EndStart();
+//     text.End(2, "Bricks");
+//
+// Whatever the values hold, the result is XML that our readers take.
+class QBFMLText {
+public:
+    // Begins with the XML declaration.
+    QBFMLText();
+
+    // An element on a line of its own, behind so many blanks; attributes follow.
+    QBFMLText& Begin(unsigned indentation, const char* name);
+    QBFMLText& Attribute(const char* name, const char* value);
+    QBFMLText& Attribute(const char* name, const String& value);
+    QBFMLText& Attribute(const char* name, unsigned value);
+    QBFMLText& Attribute(const char* name, float value);
+    // Three numbers between commas.
+    QBFMLText& Attribute(const char* name, const Vector3& value);
+    // Twelve numbers between commas: the columns of the rotation, then the translation.
+    QBFMLText& Attribute(const char* name, const Matrix3D& value);
+    QBFMLText& OptionalAttribute(const char* name, const String& value) {
+        return value.IsEmpty() ? *this : Attribute(name, value);
+    }
+    // Numbers between commas: one for each element of the list for which `number` answers true.
+    template <class List, class GetNumber>
+    QBFMLText& ListAttribute(const char* name, const List& list, GetNumber getNumber);
+
+    // Closes the start tag of an element that has nothing inside, or something.
+    void EndEmpty() { Put("/>\r\n"); }
+    void EndStart() { Put(">\r\n"); }
+    // Closes it with text inside and writes the end tag, all on the same line.
+    void EndWithText(const char* name, const String& content);
+    void End(unsigned indentation, const char* name);
+
+    // The section "Meta", if there is anything in it: every format has the same.
+    void Metas(const BasicArray<StorageScene2::Meta>& metas);
+
+    const AString& Get() const { return text; }
+
+private:
+    void Put(const char* piece) { text.Append(piece, StrLen(piece)); }
+    void PutNumber(unsigned value);
+    void PutNumber(float value);
+    void PutEscaped(const String& value);
+    void BeginValue(const char* name);
+    void EndValue() { text.AppendChars(1, '"'); }
+
+    AString text;
+};
+
+template <class List, class GetNumber>
+QBFMLText& QBFMLText::ListAttribute(const char* name, const List& list, GetNumber getNumber) {
+    BeginValue(name);
+    bool first = true;
+    for (const auto& element : list) {
+        unsigned number = 0;
+        if (!getNumber(element, number))
+            continue;
+        if (!first)
+            text.AppendChars(1, ',');
+        first = false;
+        PutNumber(number);
+    }
+    EndValue();
+    return *this;
+}
+}
