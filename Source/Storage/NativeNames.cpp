@@ -1,5 +1,5 @@
 #include "Storage/NativeNames.h"
-#include "Foundation/TextConversion.h"
+#include "Storage/EntryNames.h"
 #include "Storage/NativeInfo.h"
 #include <cstring>
 #include <dirent.h>
@@ -18,11 +18,6 @@ std::vector<AString> ListNativeNames(const AString& folder) {
             names.push_back(entry->d_name);
     closedir(listing);
     return names;
-}
-
-bool DecodeNativeName(const AString& bytes, String& name) {
-    name = FromUTF8(bytes);
-    return name.ToUTF8() == bytes;
 }
 
 static std::u16string ToKey(String name) {
@@ -47,7 +42,7 @@ AString NativeNames::Find(const String& name) {
 void NativeNames::List(std::uint64_t change) {
     names.clear();
     for (const AString& bytes : ListNativeNames(folder))
-        if (String name; DecodeNativeName(bytes, name))
+        if (String name; DecodeName(bytes, name))
             names.emplace(ToKey(name), bytes);
     listedChange = change;
     isSettled = NativeInfo::Now() > change + std::chrono::nanoseconds(ClockTick).count() / 100;

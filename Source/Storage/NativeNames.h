@@ -8,8 +8,6 @@
 namespace PLOQ {
 // What a folder on disk holds, in no order.
 std::vector<AString> ListNativeNames(const AString& folder);
-// False for bytes that are no valid UTF-8: there is no name for such an entry.
-bool DecodeNativeName(const AString& bytes, String& name);
 
 // Finds the entries of a folder on disk without regard to letter case. Listing it takes long when it is full, so it is
 // done again only after the folder has changed.

@@ -6,6 +6,7 @@ namespace PLOQ {
 class OpenCounts {
 public:
     bool IsOpen() const { return opened != 0; }
+    bool IsOpenOnce() const { return opened == 1; }
     bool IsOpenForWriting() const { return writers != 0; }
     // Whether one more opening suits those before it.
     bool Allows(const FileAccess& mode) const {

@@ -6,6 +6,7 @@
 #include "Storage/OpenArgs.h"
 #include "Storage/Win32Directory.h"
 #include "Storage/Win32StorageFactory.h"
+#include "Storage/ZipStorageDirectory.h"
 
 namespace PLOQ {
 // The one in the registry, for those who hold the storage lock; see archiveFactories.
@@ -47,6 +48,7 @@ bool RegisterStorageFactories() {
     const RefPointer<ObjectFactory> factory = ObjectFactory::Instance();
     RootDirectory::Get()->archiveFactories = factory;
     return factory->Register(typeid(Win32Directory), typeid(Directory), new Win32StorageFactory) &&
+           factory->Register(typeid(ZipStorageDirectory), typeid(Directory), new ZipStorageFactory) &&
            factory->Register(typeid(MemoryFile), typeid(File), new MemoryStorageFactory);
 }
 }

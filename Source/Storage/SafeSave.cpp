@@ -1,4 +1,5 @@
 #include "Storage/SafeSave.h"
+#include "Storage/ZipStorageDirectory.h"
 #include <cerrno>
 #include <system_error>
 
@@ -19,12 +20,28 @@ SafeSave::SafeSave(const Path& target) {
 
 SafeSave::~SafeSave() = default;
 
+Directory* SafeSave::GetArchive() {
+    CriticalSectionLock inside(StorageLock());
+    if (!file || archive)
+        return archive.Get();
+    volume = new ZipStorageVolume(file);
+    if (!volume->ReadCentralDirectory())
+        return nullptr;
+    archive = new ZipStorageDirectory(folder.Get(), name, volume, volume->GetRoot(), String());
+    // Whoever else asks for this name wants the old one.
+    archive->Detach();
+    return archive.Get();
+}
+
 bool SafeSave::Commit() {
     CriticalSectionLock inside(StorageLock());
     const RefPointer<File> finished = std::move(file);
     if (!finished)
         return false;
-    if (!finished->Flush())
+    archive = nullptr;
+    const bool isWhole = !volume || volume->Finish();
+    volume = nullptr;
+    if (!finished->Flush() || !isWhole)
         return Fail(finished->GetSystemError());
     errno = 0;
     return folder->PutInPlace(*finished, name) || Fail(errno);

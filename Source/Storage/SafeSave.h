@@ -2,6 +2,8 @@
 #include "Storage/Path.h"
 
 namespace PLOQ {
+class ZipStorageVolume;
+
 // Replaces a file as a whole or not at all. The new one is written beside the old one, brought onto the disk and
 // renamed over it by Commit; until then, and whatever goes wrong, the old file stays as it is.
 //
@@ -42,6 +44,7 @@ private:
     RefPointer<Directory> folder;
     String name;
     RefPointer<File> file;
+    RefPointer<ZipStorageVolume> volume; // of the archive, if there is one
     RefPointer<Directory> archive;
     int problem = 0; // of errno's numbers
 };

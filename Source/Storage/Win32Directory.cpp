@@ -1,5 +1,6 @@
 #include "Storage/Win32Directory.h"
 #include "Foundation/TextConversion.h"
+#include "Storage/EntryNames.h"
 #include "Storage/Win32File.h"
 #include <algorithm>
 #include <cerrno>
@@ -259,7 +260,7 @@ unsigned Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor
     for (const AString& entry : entries) {
         String child;
         NativeInfo info;
-        if (!DecodeNativeName(entry, child) || !MatchWildcard(child, pattern) || !NativeInfo::At(MakePath(entry), info))
+        if (!DecodeName(entry, child) || !MatchWildcard(child, pattern) || !NativeInfo::At(MakePath(entry), info))
             continue;
         found.insert({child, info.GetAttributes(child), info.times, info.IsDirectory() ? 0 : info.size});
         ++count;

@@ -33,6 +33,8 @@ protected:
             tree = folder->OpenDirectory("tree", IfMissing::Create);
         else if (kind == "memory")
             tree = RootDirectory::Get()->OpenDirectory("memory/tree", IfMissing::Create);
+        else
+            tree = MakeArchive("tree." + kind);
     }
     ~EveryProtocol() override {
         tree = nullptr;
@@ -40,9 +42,15 @@ protected:
             std::ignore = memory->Delete("tree");
     }
 
+    // An empty one, entered.
+    RefPointer<Directory> MakeArchive(const std::string& name) {
+        WriteNative(name, "");
+        return folder->OpenDirectory(name.c_str());
+    }
+
     RefPointer<Directory> tree;
 };
-INSTANTIATE_TEST_SUITE_P(, EveryProtocol, testing::Values("disk", "memory"),
+INSTANTIATE_TEST_SUITE_P(, EveryProtocol, testing::Values("disk", "memory", "zip"),
                          [](const auto& info) { return info.param; });
 
 TEST_P(EveryProtocol, ReadsAndWritesAtAPosition) {

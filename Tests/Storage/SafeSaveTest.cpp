@@ -77,6 +77,36 @@ TEST_F(SafeSaveTest, LeavesTheOldFileAndSaysWhy) {
     EXPECT_EQ(List(*folder, "*"), "house ");
 }
 
+TEST_F(SafeSaveTest, WritesAWholeArchive) {
+    const std::string picture = Noise(200000);
+    const auto save = [&](const char* model) {
+        SafeSave saved(Path("house.qbf", folder));
+        Directory* archive = saved.GetArchive();
+        return archive && WriteText(*archive, "model", model) && WriteText(*archive, "picture", picture) &&
+               ReadText(*folder, "house.qbf/model") != model && saved.Commit();
+    };
+    EXPECT_TRUE(save("first"));
+    const RefPointer<Directory> old = folder->OpenDirectory("house.qbf");
+    EXPECT_TRUE(save("second"));
+    EXPECT_EQ(ReadText(*old, "model"), "first") << "whoever is in the old one keeps it";
+    EXPECT_EQ(ReadText(*folder, "house.qbf/model"), "second");
+    EXPECT_EQ(List(*folder, "house.qbf/*"), "model picture ");
+    {
+        FullDisk full(100000);
+        EXPECT_FALSE(save("third"));
+        // The picture is only written when it is let go, which can tell nobody; the Commit knows.
+        SafeSave careless(Path("house.qbf", folder));
+        WriteText(*careless.GetArchive(), "picture", picture);
+        EXPECT_FALSE(careless.Commit());
+        EXPECT_EQ(careless.GetProblem(), "File too large");
+    }
+    EXPECT_EQ(ReadText(*folder, "house.qbf/model"), "second");
+
+    SafeSave empty(Path("empty.qbf", folder));
+    EXPECT_TRUE(empty.GetArchive() && empty.Commit());
+    EXPECT_EQ(ReadNative("empty.qbf").size(), 22u);
+}
+
 TEST_F(SafeSaveTest, SurvivesBeingKilled) {
     const std::string versions[] = {Noise(300000, 1), Noise(400000, 2)};
     WriteNative("house", versions[0]);
