@@ -24,12 +24,12 @@ struct DialogRequest {
     enum class Kind { Message, Error, Confirm, OpenFile, SaveFile, Folder };
 
     Kind kind = Kind::Message;
-    std::optional<String> title; // none: the program's name, or what the desktop calls such a dialog
-    String text;
+    std::optional<String> title = {}; // none: the program's name, or what the desktop calls such a dialog
+    String text = {};
     // Files and folders only, all in native form.
-    String initialFolder;
-    String initialName;
-    BasicArray<Pair<String, String>> filters;
+    String initialFolder = {};
+    String initialName = {};
+    BasicArray<Pair<String, String>> filters = {};
     const DialogOwner* owner = nullptr;
 };
 
@@ -37,7 +37,7 @@ struct DialogReply {
     // The place of the pressed button, from 0. For files and folders 0 means chosen. Closing a box presses its last
     // one.
     int button = 0;
-    String nativePath;
+    String nativePath = {};
     unsigned filter = 0;
 };
 
