@@ -1,12 +1,12 @@
 #pragma once
 #include "Foundation/BasicArray.h"
 #include "Foundation/Containers.h"
-#include "Foundation/Locks.h"
 #include "Foundation/String.h"
 #include "Foundation/Updater.h"
 #include "Foundation/Version.h"
 #include "Storage/Directory.h"
 #include "Storage/Path.h"
+#include <memory>
 
 namespace PLOQ {
 class Window;
@@ -60,9 +60,9 @@ public:
     virtual bool AskSaveChanges() { return false; }
     virtual bool CloseDocument() { return false; }
 
-    // Runs until Quit, and answers its result. Without a display it says so and answers false.
+    // Runs until Quit, and answers its result. Without a display it answers false at once.
     virtual bool Run();
-    // Ends every loop that runs, modal ones and dialogs too. Does nothing outside Run.
+    // Ends every loop that runs, those of modal windows and dialogs too. Does nothing outside Run.
     virtual void Quit(bool result);
     virtual bool IsRunning() const { return isRunning; }
 
@@ -71,7 +71,7 @@ public:
     virtual void RunModal(Window* window, ModalUpdateReciever* receiver);
     // Ends the innermost modal loop.
     virtual void EndModal();
-    virtual bool IsInModalLoop() const;
+    virtual bool IsInModalLoop() const { return modalLoop != nullptr; }
 
     // Shows a message with up to three buttons and answers which was pressed, from 0. This class has only the system's
     // box with Abort, Retry and Ignore.
@@ -79,14 +79,14 @@ public:
                             const String& secondButton, const String& thirdButton);
     virtual void ShowAbout() {}
     virtual void ShowPreferences() {}
-    // The graphics driver failed and nothing is drawn any more: tells the user. The program ends afterwards.
+    // The graphics driver failed and nothing is drawn any more. Tells the user; the program ends afterwards.
     virtual void HandleGraphicsFailure() {}
 
-    // While true, the tick does nothing and windows are not painted. There is no way back.
-    static bool AreUpdatesSuspended();
+    // From now on the tick does nothing and no window is painted. There is no way back.
     static void SuspendUpdates();
+    static bool AreUpdatesSuspended();
 
-    // For event handlers: the exception that is being handled is traced as `text`, and the program ends.
+    // For whoever catches an exception that would leave an event of the desktop: traces `text` and ends the program.
     static void StopAfterException(const char* text);
 
 private:
@@ -99,7 +99,7 @@ private:
     String name;
     bool quitResult = true;
     bool isRunning = false;
-    int updateNesting = 0;
-    ModalLoop* modalLoop = nullptr;
+    int updateNesting = 0;          // how many updates and modal loops are under way
+    ModalLoop* modalLoop = nullptr; // the innermost
 };
 }

@@ -7,7 +7,7 @@ struct PixelFormat {
     // Who draws: the graphics card's own driver, a generic driver with some help of the card, or the processor alone.
     enum class Acceleration { Full, Partial, None };
 
-    int colourBits = 32, redBits = 8, greenBits = 8, blueBits = 8, alphaBits = 0;
+    int colourBits = 24, redBits = 8, greenBits = 8, blueBits = 8, alphaBits = 0;
     int depthBits = 24;
     int stencilBits = 8;
     int accumulationBits = 0;

@@ -13,24 +13,31 @@ class Window;
 //     ...
 //     instance.DeliverTo(mainWindow.Get());
 //
-// Only processes of the same user are listened to and talked to.
+// The first instance listens only to processes of the same user. Where the system has no private folder for the two to
+// meet in, every instance is a first one.
 class SingleInstance {
 public:
     SingleInstance();
+    SingleInstance(const SingleInstance&) = delete;
+    SingleInstance& operator=(const SingleInstance&) = delete;
     ~SingleInstance();
 
-    bool IsFirst() const;
-    // For the second instance. A relative path counts from the current directory. An empty one only brings the first
-    // instance's window to the front.
-    [[nodiscard]] bool SendFile(const String& nativePath);
-    // For the first instance: files that others send are opened through this window (Window::OpenFileOnRequest), which
-    // must live longer than this object or be taken back with null.
+    bool IsFirst() const { return isFirst; }
+    // For the second instance. A relative path counts from the current directory. With an empty one the first instance
+    // only asks for the user's attention.
+    [[nodiscard]] bool SendFile(const String& nativePath) const;
+    // For the first instance: what others send, also before this call, is opened through Window::OpenFileOnRequest.
+    // Null ends that; call it before the window goes.
     void DeliverTo(Window* window);
 
 private:
-    struct Listener;
+    struct Delivery;
 
+    void Listen();
+
+    bool isFirst = true;
     int lockFile = -1;
-    std::unique_ptr<Listener> listener;
+    int listener = -1;
+    std::unique_ptr<Delivery> delivery;
 };
 }

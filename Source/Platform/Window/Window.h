@@ -115,6 +115,8 @@ public:
     void DisplayChanged() override { OnDisplayChanged(); }
     void PowerStateChanged(bool resumed) override { OnPowerStateChanged(resumed); }
     void MouseOverChildWindow(bool over) override { OnMouseOverChildWindow(over); }
+    void WindowEnterMenuLoop() override;
+    void WindowExitMenuLoop() override;
 
     // A second start of the program was asked to open this file. Refused requests make the window ask for attention.
     void OpenFileOnRequest(const String& nativePath);
@@ -153,8 +155,6 @@ protected:
     NativeWindow* GetNativeWindow() const { return native.get(); }
 
 private:
-    friend class NativeWindow;
-
     struct Message {
         enum class Type { MouseButton, MouseWheel, Key, Char };
 
@@ -174,7 +174,13 @@ private:
     template <class Callback, class... Arguments> void Tell(Callback callback, const Arguments&... arguments) {
         Notifier<WindowObserver>::Notify(callback, arguments...);
     }
-    bool CreateNative();
+    // False as soon as one of the observers answers so; the rest is not asked.
+    bool Ask(bool (WindowObserver::*question)()) {
+        bool answer = true;
+        Tell([&](WindowObserver& observer) { answer = answer && (observer.*question)(); });
+        return answer;
+    }
+    bool CreateNative(const WindowDescription& wanted);
     void DeliverInput();
     void Deliver(const Message& message);
     void RunMenuShortcut(Key key, int modifiers);
@@ -182,10 +188,13 @@ private:
     void SampleMouse();
 
     WindowDescription description;
-    Vector2 lastMousePosition = {-30000, -30000};
+    Vector2 positionBeforeFullScreen, sizeBeforeFullScreen;
+    Vector2 lastMousePosition = {-30000, -30000}; // none yet
+    Vector2 lastSample = {-30000, -30000};
     bool cursorVisible = true;
     unsigned modalCount = 0;
     bool isDisabled = false;
+    bool isEnding = false;
     bool wasMouseInside = false;
     RefPointer<Menu> menu;
     String documentName;

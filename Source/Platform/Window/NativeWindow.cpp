@@ -1,0 +1,230 @@
+#include "Platform/Window/NativeWindow.h"
+#include "Platform/System/QtText.h"
+#include "Platform/Window/EventGuard.h"
+#include "Platform/Window/NativeCursor.h"
+#include "Platform/Window/NativeKeyboard.h"
+#include "Platform/Window/NativeMenuBar.h"
+#include "Platform/Window/WindowIcon.h"
+#include <QGuiApplication>
+#include <QIcon>
+#include <QKeyEvent>
+#include <QScreen>
+#include <QWindow>
+
+namespace PLOQ {
+static Vector2 ToVector(const QSize& size) {
+    return {static_cast<float>(size.width()), static_cast<float>(size.height())};
+}
+static Vector2 ToVector(const QPoint& point) {
+    return {static_cast<float>(point.x()), static_cast<float>(point.y())};
+}
+static QSize ToSize(const Vector2& size) {
+    return {static_cast<int>(size.x), static_cast<int>(size.y)};
+}
+
+class NativeWindow::Surface final : public QWindow {
+public:
+    explicit Surface(NativeWindow& frame) : QWindow(frame.windowHandle()), native(frame) {
+        setSurfaceType(QSurface::OpenGLSurface);
+        setFlag(Qt::WindowDoesNotAcceptFocus);
+    }
+
+private:
+    bool event(QEvent* event) override {
+        bool isDone = false;
+        native.Handle([&](PLOQ::Window& told) { isDone = native.HandleSurfaceEvent(*event, told); });
+        return isDone || QWindow::event(event);
+    }
+
+    NativeWindow& native;
+};
+
+template <class Work> void NativeWindow::Handle(const Work& work) {
+    if (!window)
+        return;
+    // Whoever is told may let go of the window.
+    const RefPointer<Window> kept(window);
+    GuardEvent([&] { work(*kept); });
+}
+
+NativeWindow::NativeWindow(Window& told) : surface((winId(), new Surface(*this))), mouse(told, *surface) {
+    setFocusPolicy(Qt::StrongFocus);
+    setAttribute(Qt::WA_InputMethodEnabled);
+    window = &told;
+    MakeMenuBar(nullptr);
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this,
+            [this](const QWindow* focused) { Handle([&](Window& told) { HandleFocus(focused, told); }); });
+    const auto tellDisplay = [this] { Handle([](Window& told) { told.DisplayChanged(); }); };
+    connect(qGuiApp, &QGuiApplication::primaryScreenChanged, this, tellDisplay);
+    connect(screen(), &QScreen::geometryChanged, this, tellDisplay);
+}
+
+void NativeWindow::Retire(std::unique_ptr<NativeWindow> native) {
+    native->window = nullptr;
+    native->hide();
+    native.release()->deleteLater();
+}
+
+Vector2 NativeWindow::GetClientSize() const {
+    return ToVector(surface->size());
+}
+
+Vector2 NativeWindow::GetScreenSize() {
+    return ToVector(QGuiApplication::primaryScreen()->size());
+}
+
+int NativeWindow::GetScreenDepth() {
+    return QGuiApplication::primaryScreen()->depth();
+}
+
+void NativeWindow::Apply(const WindowDescription& description) {
+    SetTitle(description.title);
+    if (const String icon = FindWindowIcon(description.icon); !icon.IsEmpty())
+        setWindowIcon(QIcon(ToQt(icon)));
+
+    Qt::WindowFlags flags = Qt::Window;
+    if (!description.framed)
+        flags |= Qt::FramelessWindowHint;
+    else if (!description.resizable)
+        flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    // Through the widget this would make another native window, and end the one that is drawn on.
+    overrideWindowFlags(flags);
+    windowHandle()->setFlags(flags);
+    setWindowState(windowState().setFlag(Qt::WindowFullScreen, description.fullScreen));
+
+    // The system tells how wide the frame is only once the window is on the screen. Until then it counts as none.
+    const QSize frame = frameGeometry().size() - size();
+    const QSize inside = (ToSize(description.size) - frame).expandedTo({1, 1});
+    const bool isFixed = description.framed && !description.resizable;
+    setMinimumSize(isFixed ? inside : (ToSize(description.minimumSize) - frame).expandedTo({0, 0}));
+    setMaximumSize(isFixed ? inside : QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX));
+    move(static_cast<int>(description.position.x), static_cast<int>(description.position.y));
+    resize(inside);
+    LayOut();
+}
+
+void NativeWindow::SetTitle(const String& title) {
+    // Qt would take a single "[*]" for the place of a mark.
+    setWindowTitle(ToQt(title).replace("[*]", "[*][*]"));
+}
+
+void NativeWindow::BringToFront() {
+    Restore();
+    raise();
+    activateWindow();
+}
+
+void NativeWindow::Restore() {
+    if (isMinimized())
+        setWindowState(windowState() & ~Qt::WindowMinimized);
+}
+
+void NativeWindow::ShowCursor(const WindowCursor* cursor, bool isVisible) {
+    if (!isVisible)
+        surface->setCursor(Qt::BlankCursor);
+    else if (cursor)
+        surface->setCursor(cursor->GetNative().cursor);
+    else
+        surface->unsetCursor();
+}
+
+void NativeWindow::SetMenuBar(const Menu* model) {
+    MakeMenuBar(model);
+    TellGeometry(*window);
+}
+
+void NativeWindow::MakeMenuBar(const Menu* model) {
+    // The old one may be running the command that brings the new one.
+    if (menuBar) {
+        menuBar->hide();
+        menuBar->deleteLater();
+    }
+    menuBar = new NativeMenuBar(this, *window, model);
+    menuBar->show();
+    LayOut();
+}
+
+void NativeWindow::SetMenusEnabled(bool enabled) {
+    menuBar->SetItemsEnabled(enabled);
+}
+
+void NativeWindow::LayOut() {
+    const int menuHeight = menuBar->heightForWidth(width());
+    menuBar->setGeometry(0, 0, width(), menuHeight);
+    surface->setGeometry(0, menuHeight, width(), std::max(height() - menuHeight, 1));
+}
+
+void NativeWindow::TellGeometry(Window& told) {
+    if (isMinimized())
+        return;
+    const Vector2 position = ToVector(frameGeometry().topLeft()), outer = ToVector(frameGeometry().size());
+    if (const Vector2 client = GetClientSize(); !(outer == toldSize && client == toldClientSize)) {
+        toldSize = outer;
+        toldClientSize = client;
+        told.WindowResized(outer, client);
+    }
+    if (!(position == toldPosition)) {
+        toldPosition = position;
+        told.WindowMoved(position);
+    }
+}
+
+bool NativeWindow::event(QEvent* event) {
+    bool isDone = false;
+    Handle([&](Window& told) { isDone = HandleEvent(*event, told); });
+    return isDone || QWidget::event(event);
+}
+
+// True when Qt has nothing more to do.
+bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
+    switch (event.type()) {
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: NativeKeyboard::Get().HandleKey(static_cast<QKeyEvent&>(event), told); return true;
+    case QEvent::InputMethod: NativeKeyboard::HandleText(static_cast<QInputMethodEvent&>(event), told); return true;
+    case QEvent::Close:
+        event.ignore();
+        if (!told.IsModal() && told.QueryClose())
+            told.Destroy();
+        return true;
+    case QEvent::Resize: LayOut(); [[fallthrough]];
+    case QEvent::Move: TellGeometry(told); return false;
+    case QEvent::Show:
+    case QEvent::Hide:
+        // The spontaneous ones come from minimising.
+        if (!event.spontaneous())
+            told.WindowShown(event.type() == QEvent::Show);
+        return false;
+    default: return false;
+    }
+}
+
+bool NativeWindow::HandleSurfaceEvent(QEvent& event, Window& told) {
+    if (event.type() == QEvent::MouseButtonPress && !HasInside(QGuiApplication::focusWindow()))
+        activateWindow();
+    if ((event.type() == QEvent::Expose && surface->isExposed()) || event.type() == QEvent::UpdateRequest)
+        told.WindowPaint(Rect(GetClientSize()));
+    return mouse.HandleEvent(event);
+}
+
+bool NativeWindow::HasInside(const QWindow* other) const {
+    return other && (other == windowHandle() || windowHandle()->isAncestorOf(other, QWindow::ExcludeTransients));
+}
+
+void NativeWindow::HandleFocus(const QWindow* focused, Window& told) {
+    // An open menu only borrows the keyboard.
+    if (focused && focused->type() == Qt::Popup)
+        return;
+    const bool isOurs = focused && (focused == windowHandle() || focused == surface);
+    if (isOurs == isFocused)
+        return;
+    isFocused = isOurs;
+    if (isOurs) {
+        told.WindowKeyboardFocus(true, NativeKeyboard::GetModifiers(), 0);
+        NativeKeyboard::Get().CatchUp(told);
+    } else {
+        told.WindowKeyboardFocus(false, 0, HasInside(focused) ? focused->winId() : 0);
+        // Afterwards, since losing the focus empties the queue: a tool that drags must hear of the release.
+        mouse.ReleaseButtons();
+    }
+}
+}
