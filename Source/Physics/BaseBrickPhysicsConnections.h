@@ -51,12 +51,15 @@ private:
     }
 };
 
+// An engine that has solvers for it turns hinges and balls; without, they refuse to move.
 class BaseBrickPhysicsConnectionHinge
     : public BaseBrickPhysicsConnection<PhysicsHingeConnection, PhysicsConnection::Hinge> {
 public:
     using BaseBrickPhysicsConnection::BaseBrickPhysicsConnection;
 
     bool SetAngle(PhysicsSide side, float angle) override { return Change(side, angle - GetAngle()); }
+    bool Change(PhysicsSide, float) override { return false; }
+    bool Rotate(PhysicsSide, float) override { return false; }
     float GetAngle() const override;
     Fulfilment CheckFulfilled(const FulfilmentTolerances& tolerances) override {
         return Judge(tolerances, Measure::PointsAndAxes);
@@ -68,6 +71,7 @@ class BaseBrickPhysicsConnectionBall
 public:
     using BaseBrickPhysicsConnection::BaseBrickPhysicsConnection;
 
+    bool Rotate(PhysicsSide, float, const Vector3&) override { return false; }
     void GetAngles(float& first, float& second, float& third) const override;
     Fulfilment CheckFulfilled(const FulfilmentTolerances& tolerances) override {
         return Judge(tolerances, Measure::Points);

@@ -1,4 +1,5 @@
 #include "Physics/BaseBrickPhysicsScene.h"
+#include "Physics/AnchorPhysicsSolver.h"
 #include "Physics/BaseBrickPhysicsAnimatingSolver.h"
 #include "Physics/BaseBrickPhysicsRigidElement.h"
 #include "Physics/BaseBrickPhysicsSnapshot.h"
@@ -153,6 +154,16 @@ RefPointer<AnimatePhysicsSolver> BaseBrickPhysicsScene::CreateAnimatingSolver(Ph
         made->SetGravity(*gravity);
     SetSolver(made.Get());
     return made;
+}
+
+RefPointer<MoveTogetherPhysicsSolver>
+BaseBrickPhysicsScene::MoveTogether(const PhysicsJointEnd&, const PhysicsJointEnd&, PhysicsCollisionCallback*,
+                                    const PhysicsGeometryIdentifier*, int, PhysicsSolverCallback*) {
+    return nullptr;
+}
+
+RefPointer<AnchorPhysicsSolver> BaseBrickPhysicsScene::CreateAnchorSolver(AnchorPhysicsSolverCallback*) {
+    return nullptr;
 }
 
 BaseBrickPhysicsBaseHingeSolver* BaseBrickPhysicsScene::GetHingeSolver(BaseBrickPhysicsConnectionHelper* helper,

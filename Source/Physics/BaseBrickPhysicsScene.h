@@ -22,6 +22,11 @@ public:
     void RestoreSnapshot(PhysicsSnapshot* snapshot) override { ApplySnapshot(snapshot); }
     RefPointer<AnimatePhysicsSolver> CreateAnimatingSolver(PhysicsRigidElement* const* elements, unsigned count,
                                                            const Vector3* gravity) override;
+    // An engine adds those solvers that it has.
+    RefPointer<MoveTogetherPhysicsSolver> MoveTogether(const PhysicsJointEnd&, const PhysicsJointEnd&,
+                                                       PhysicsCollisionCallback*, const PhysicsGeometryIdentifier*, int,
+                                                       PhysicsSolverCallback*) override;
+    RefPointer<AnchorPhysicsSolver> CreateAnchorSolver(AnchorPhysicsSolverCallback*) override;
     StepResult StepSolver(float seconds) override;
     bool EndSolver(bool succeeded) override;
     PhysicsSolver* GetSolver() override { return solver.Get(); }

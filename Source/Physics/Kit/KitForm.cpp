@@ -1,0 +1,55 @@
+#include "Physics/Kit/KitForm.h"
+#include <limits>
+
+namespace PLOQ {
+KitBounds KitBounds::Empty() {
+    constexpr btScalar far = std::numeric_limits<btScalar>::max();
+    return {btVector3(far, far, far), btVector3(-far, -far, -far)};
+}
+
+void KitBounds::Add(const KitBounds& other) {
+    low.setMin(other.low);
+    high.setMax(other.high);
+}
+
+void KitBounds::Sweep(const btVector3& motion) {
+    const btVector3 none(0, 0, 0);
+    btVector3 down = motion, up = motion;
+    down.setMin(none);
+    up.setMax(none);
+    low += down;
+    high += up;
+}
+
+KitBounds KitBounds::In(const btTransform& transform) const {
+    const btVector3 half = GetHalfSize();
+    const btMatrix3x3 spread = transform.getBasis().absolute();
+    return Of(transform(GetCenter()), {spread[0].dot(half), spread[1].dot(half), spread[2].dot(half)});
+}
+
+bool KitBounds::Touches(const KitBounds& other) const {
+    return low.x() <= other.high.x() && other.low.x() <= high.x() && low.y() <= other.high.y() &&
+           other.low.y() <= high.y() && low.z() <= other.high.z() && other.low.z() <= high.z();
+}
+
+KitBounds KitForm::GetBounds() const {
+    switch (kind) {
+    case Kind::Box:
+    case Kind::Cylinder: return KitBounds::Of({0, 0, 0}, halfSize);
+    case Kind::Round: return {btVector3(-radius, -radius, -radius), btVector3(length + radius, radius, radius)};
+    case Kind::HeightField: break;
+    }
+    return {btVector3(0, field.lowest, 0),
+            btVector3((field.columns - 1) * field.cellX, field.highest, (field.rows - 1) * field.cellZ)};
+}
+
+btScalar KitForm::GetVolume() const {
+    switch (kind) {
+    case Kind::Box: return 8 * halfSize.x() * halfSize.y() * halfSize.z();
+    case Kind::Round: return SIMD_PI * radius * radius * (length + radius * 4 / 3);
+    case Kind::Cylinder: return SIMD_PI * halfSize.x() * halfSize.x() * 2 * halfSize.y();
+    case Kind::HeightField: break;
+    }
+    return 0;
+}
+}

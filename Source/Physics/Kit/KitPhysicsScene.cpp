@@ -1,0 +1,337 @@
+#include "Physics/Kit/KitPhysicsScene.h"
+#include "Physics/Kit/KitAssembly.h"
+#include "Physics/Kit/KitJoint.h"
+#include "Physics/Kit/KitPhysicsElements.h"
+#include "Physics/Kit/KitPhysicsSnapshot.h"
+#include "Physics/Kit/KitTransform.h"
+#include "Physics/PhysicsSceneDebugInfo.h"
+#include <cmath>
+
+namespace PLOQ {
+// After a solver has moved bricks, the last bit of room is left to rounding.
+static constexpr btScalar SolvedTouchingDepth = 0.0139f;
+
+KitPhysicsScene::KitPhysicsScene(KitGeometryList* newGeometries, std::unique_ptr<KitWorld> newWorld)
+    : geometries(newGeometries), world(newWorld ? std::move(newWorld) : std::make_unique<KitWorld>()) {}
+
+KitPhysicsScene::~KitPhysicsScene() = default;
+
+void KitPhysicsScene::OnFinalRelease() {
+    while (!scenery.IsEmpty())
+        RemoveSceneryElement(scenery.Back());
+    SetToolAssembly(nullptr);
+    SetTargetAssembly(nullptr);
+    BaseBrickPhysicsScene::OnFinalRelease();
+}
+
+// --- Scenery and assemblies ---
+
+void KitPhysicsScene::AddSceneryElement(PhysicsSceneryElement* newElement, const Matrix3D& transform, unsigned flags) {
+    auto* element = static_cast<KitPhysicsSceneryElement*>(newElement);
+    if (element->GetScene())
+        element->GetScene()->RemoveSceneryElement(element);
+    scenery.PushBack(element);
+    element->JoinScene(this, transform, flags);
+    if (GetCurrentSolver())
+        GetCurrentSolver()->OnSceneryElementAdded(element, transform, flags);
+}
+
+void KitPhysicsScene::RemoveSceneryElement(PhysicsSceneryElement* oldElement) {
+    auto* element = static_cast<KitPhysicsSceneryElement*>(oldElement);
+    KitPhysicsSceneryElement** place = scenery.Find(element);
+    if (place == scenery.end())
+        return;
+    if (GetCurrentSolver())
+        GetCurrentSolver()->OnSceneryElementRemoved(element);
+    element->JoinScene(nullptr, Matrix3D::Identity(), 0);
+    scenery.RemoveUnordered(place);
+}
+
+int KitPhysicsScene::CountSceneryElements(unsigned mask) const {
+    int count = 0;
+    for (const KitPhysicsSceneryElement* element : scenery)
+        count += (element->GetFlags() & mask) != 0;
+    return count;
+}
+
+PhysicsSceneryElement* KitPhysicsScene::FindSceneryElement(int index, unsigned mask) const {
+    for (KitPhysicsSceneryElement* element : scenery)
+        if ((element->GetFlags() & mask) != 0 && index-- == 0)
+            return element;
+    return nullptr;
+}
+
+void KitPhysicsScene::SetAssembly(KitAssembly*& place, KitAssembly* assembly, unsigned flags) {
+    if (assembly == place)
+        return;
+    if (place)
+        for (KitBody* body : place->bodies)
+            world->Remove(*body);
+    place = assembly;
+    if (!assembly)
+        return;
+    for (KitComposite* composite : assembly->composites)
+        composite->SetSceneryFlags(flags);
+    for (KitBody* body : assembly->bodies)
+        world->Add(*body);
+}
+
+// --- Insertion tests ---
+
+// Whether a contact counts. Only bricks can be connected, so only between them is there anything to ask.
+static bool IsCollision(const KitShape& tested, const KitShape& other, PhysicsCollisionCallback* callback) {
+    return !callback || tested.sceneryFlags != 0 || other.sceneryFlags != 0 ||
+           callback->TestContact(tested.identity, other.identity) == PhysicsCollisionCallback::Collision;
+}
+
+bool KitPhysicsScene::HasRoom(const KitBody& probe, PhysicsCollisionCallback* callback) const {
+    return KitQuery::ForEachContact(
+        probe, *world, KitWorld::TouchingDepth,
+        [&](const KitShape& tested, const KitShape& other) { return !IsCollision(tested, other, callback); });
+}
+
+bool KitPhysicsScene::TestInsertPrimitiveElements(unsigned count, PhysicsPrimitiveElement* const* elements,
+                                                  const Matrix3D* const* transforms, PhysicsCollisionCallback* callback,
+                                                  PhysicsProgressCallback* progress) {
+    if (count == 0)
+        return true;
+    EndSolver(false);
+    KitBody probe, inserted;
+    for (unsigned i = 0; i < count; ++i) {
+        const KitComposite& composite = static_cast<KitPhysicsPrimitiveElement*>(elements[i])->GetComposite();
+        const btTransform place = ToKitTransform(*transforms[i]);
+        probe.Clear();
+        probe.Add(composite, btTransform::getIdentity());
+        probe.SetTransform(place);
+        const bool free =
+            HasRoom(probe, callback) && KitQuery::ForEachContact(probe, inserted, KitWorld::TouchingDepth,
+                                                                 [&](const KitShape& tested, const KitShape& other) {
+                                                                     return !IsCollision(tested, other, callback);
+                                                                 });
+        if (!free)
+            return false;
+        if (progress && !progress->Report(i, count))
+            return true;
+        inserted.Add(composite, place);
+    }
+    return true;
+}
+
+std::unique_ptr<KitPhysicsScene::Probe> KitPhysicsScene::MakeProbe(const PhysicsScene& other) {
+    auto probe = std::make_unique<Probe>();
+    for (const BaseBrickPhysicsRigidElement* rigid :
+         static_cast<const BaseBrickPhysicsScene&>(other).GetRigidElements()) {
+        const btTransform place = ToKitTransform(rigid->GetTransform());
+        for (BaseBrickPhysicsPrimitiveElement* element : rigid->GetPrimitiveElements()) {
+            probe->elements.PushBack(element);
+            probe->body.Add(static_cast<KitPhysicsPrimitiveElement*>(element)->GetComposite(),
+                            place * ToKitTransform(element->GetLocalTransform()));
+        }
+    }
+    return probe;
+}
+
+bool KitPhysicsScene::TestInsertScene(PhysicsScene* other, const Matrix3D& transform,
+                                      PhysicsCollisionCallback* callback) {
+    EndSolver(false);
+    const std::unique_ptr<Probe> probe = MakeProbe(*other);
+    probe->body.SetTransform(ToKitTransform(transform));
+    return !probe->body.IsEmpty() && HasRoom(probe->body, callback);
+}
+
+bool KitPhysicsScene::CheckCollision(const BasicArray<ActiveRigidElement>& groups) {
+    const auto collides = [&](BaseBrickPhysicsRigidElement* element) {
+        return !KitQuery::ForEachContact(static_cast<KitPhysicsRigidElement*>(element)->GetBody(), *world,
+                                         SolvedTouchingDepth, [](const KitShape&, const KitShape&) { return false; });
+    };
+    for (const ActiveRigidElement& group : groups) {
+        if (collides(group.element))
+            return true;
+        for (const TransformedElement& attached : group.attached)
+            if (collides(attached.element))
+                return true;
+    }
+    return false;
+}
+
+// --- Hit tests and casts ---
+
+bool KitPhysicsScene::BeginHitTest(PhysicsScene* other) {
+    EndSolver(false);
+    hitTest = MakeProbe(*other);
+    return !hitTest->body.IsEmpty();
+}
+
+bool KitPhysicsScene::HitTest(const Matrix3D& transform, PhysicsCollisionCallback* callback) {
+    if (!hitTest)
+        return true;
+    hitTest->body.SetTransform(ToKitTransform(transform));
+    return HasRoom(hitTest->body, callback);
+}
+
+bool KitPhysicsScene::EndHitTest() {
+    hitTest.reset();
+    return true;
+}
+
+btScalar KitPhysicsScene::FindTerrain(const KitBody& probe, const btVector3& way) const {
+    btScalar nearest = 2;
+    const auto look = [&](const KitBody& terrain) {
+        KitQuery::ForEachImpact(probe, way, terrain, 0, [&](const KitShape&, const KitShape&, btScalar time) {
+            nearest = btMin(nearest, time);
+            return true;
+        });
+    };
+    for (const KitPhysicsSceneryElement* element : scenery)
+        if ((element->GetFlags() & (Target | Terrain)) != 0)
+            look(element->GetBody());
+    if (target)
+        for (const KitBody* body : target->bodies)
+            look(*body);
+    return nearest;
+}
+
+bool KitPhysicsScene::TerrainCastScene(const Matrix3D& transform, const Vector3& goal, float& distance, Cast cast) {
+    const btVector3 way = ToKitVector(goal) - ToKitVector(transform.GetPosition());
+    const btScalar length = way.length();
+    if (cast == Cast::HitTest) {
+        btScalar part = 2;
+        if (hitTest) {
+            hitTest->body.SetTransform(ToKitTransform(transform));
+            part = FindTerrain(hitTest->body, way);
+        }
+        distance = static_cast<float>(length * btMin(part, 1.0));
+        return part <= 1;
+    }
+    KitForm point;
+    point.kind = KitForm::Kind::Round;
+    point.radius = 0.0002; // a point without any size has nothing to get into the ground with
+    const KitOutline outline{
+        {&point, btTransform::getIdentity()}
+    };
+    KitComposite composite(nullptr);
+    composite.Add({&outline, btTransform::getIdentity(), {}}, point.GetBounds());
+    KitBody ray;
+    ray.Add(composite, btTransform::getIdentity());
+    ray.SetTransform(btTransform(btMatrix3x3::getIdentity(), ToKitVector(transform.GetPosition())));
+    const btScalar part = FindTerrain(ray, way);
+    if (part > 1)
+        return false;
+    distance = static_cast<float>(length * part);
+    return true;
+}
+
+bool KitPhysicsScene::TestCastPrimitiveElement(PhysicsPrimitiveElement* castElement, const Vector3& goal,
+                                               PhysicsCollisionCallback* callback) {
+    EndSolver(false);
+    const auto* element = static_cast<const KitPhysicsPrimitiveElement*>(castElement);
+    const BaseBrickPhysicsRigidElement* rigid = element->GetRigidElement();
+    const btTransform local = ToKitTransform(element->GetLocalTransform());
+    KitBody probe;
+    probe.Add(element->GetComposite(), btTransform::getIdentity());
+    probe.SetTransform(rigid ? ToKitTransform(rigid->GetTransform()) * local : local);
+    return KitQuery::ForEachImpact(
+        probe, ToKitVector(goal) - probe.GetTransform().getOrigin(), *world, KitWorld::TouchingDepth,
+        [&](const KitShape& tested, const KitShape& other, btScalar) { return !IsCollision(tested, other, callback); });
+}
+
+void KitPhysicsScene::SetElementTolerance(bool shrunk) {
+    if (shrunk)
+        geometries->Inflate(-0.007f);
+    else
+        geometries->ResetInflation();
+}
+
+// --- Snapshots ---
+
+RefPointer<PhysicsSnapshot> KitPhysicsScene::CreateSnapshot(PhysicsRigidElement* const* elements, unsigned count) {
+    return new KitPhysicsSnapshot(*this, elements, count);
+}
+
+void KitPhysicsScene::ApplySnapshot(PhysicsSnapshot* snapshot) {
+    static_cast<KitPhysicsSnapshot*>(snapshot)->Restore();
+    if (GetCurrentSolver())
+        GetCurrentSolver()->OnRestored();
+}
+
+// --- Simulation ---
+
+void KitPhysicsScene::SetGravity(const Vector3& gravity) {
+    world->SetGravity(ToKitVector(gravity));
+}
+
+void KitPhysicsScene::StepPhysics(float seconds) {
+    world->Step(seconds, collisionStep ? KitWorld::Touching::Pushes : KitWorld::Touching::IsIgnored);
+    BaseBrickPhysicsScene::StepPhysics(seconds);
+}
+
+static void SetControl(BaseBrickPhysicsRigidElement* element, KitBody::Control control) {
+    static_cast<KitPhysicsRigidElement*>(element)->GetBody().SetControl(control);
+}
+
+void KitPhysicsScene::ThawElement(BaseBrickPhysicsRigidElement* element) {
+    SetControl(element, KitBody::Control::Free);
+}
+
+void KitPhysicsScene::HoldElement(BaseBrickPhysicsRigidElement* element) {
+    SetControl(element, KitBody::Control::Held);
+}
+
+void KitPhysicsScene::SimulateElement(BaseBrickPhysicsRigidElement* element) {
+    SetControl(element, KitBody::Control::Carried);
+}
+
+// --- What developers see ---
+
+static void AddJointLines(const KitJoint& joint, BasicArray<PhysicsSceneDebugInfo::Line>& lines) {
+    const auto moves = [](const KitBody* body) { return body && body->GetControl() == KitBody::Control::Free; };
+    const bool isMoving = moves(joint.GetA().body) || moves(joint.GetB().body);
+    for (const KitJoint::End* end : {&joint.GetA(), &joint.GetB()}) {
+        const btTransform place = end->body ? end->body->GetTransform() : btTransform::getIdentity();
+        const Vector3 position = FromKitVector(place(end->position));
+        Color color = !isMoving ? Color::Black() : end == &joint.GetA() ? Color::Magenta() : Color::Red();
+        if (!joint.IsComplete())
+            color.a = 0.5f;
+        lines.PushBack({position, FromKitVector(place(end->position + end->axis * 2)), color});
+        lines.PushBack({position, FromKitVector(place(end->position + end->reference * 1.6)), color});
+    }
+    // How hard the joint is pulled and turned.
+    const btTransform place = joint.GetA().body ? joint.GetA().body->GetTransform() : btTransform::getIdentity();
+    const auto addForce = [&](std::initializer_list<KitJoint::Way> ways, const btVector3& axis, const Color& color) {
+        btScalar sum = 0;
+        for (KitJoint::Way way : ways)
+            sum += joint.GetForce(way) * joint.GetForce(way);
+        const btScalar length = btMin(0.001 * std::sqrt(sum), 1000.0);
+        lines.PushBack({FromKitVector(place(joint.GetA().position)),
+                        FromKitVector(place(joint.GetA().position + axis * length)), color});
+    };
+    addForce({KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird}, joint.GetA().reference,
+             Color::DarkGray());
+    addForce({KitJoint::Twist, KitJoint::SwingReference, KitJoint::SwingThird}, joint.GetA().axis, Color::LightGray());
+}
+
+// The three edges at each of two opposite corners are enough to see a box.
+static void AddBoxLines(const KitBounds& bounds, Color color, BasicArray<PhysicsSceneDebugInfo::Line>& lines) {
+    color.a = 0.5f;
+    const btVector3 size = bounds.high - bounds.low;
+    for (int i = 0; i < 3; ++i) {
+        btVector3 edge(0, 0, 0);
+        edge[i] = size[i];
+        lines.PushBack({FromKitVector(bounds.low), FromKitVector(bounds.low + edge), color});
+        lines.PushBack({FromKitVector(bounds.high), FromKitVector(bounds.high - edge), color});
+    }
+}
+
+RefPointer<PhysicsSceneDebugInfo> KitPhysicsScene::GetDebugInfo() {
+    const RefPointer<SimplePhysicsSceneDebugInfo> info(new SimplePhysicsSceneDebugInfo);
+    for (const KitJoint* joint : world->GetJoints())
+        AddJointLines(*joint, info->lines);
+    for (const KitBody* body : world->GetBodies())
+        for (const auto& placement : body->GetPlacements())
+            for (const KitBounds& bounds : placement->composite->GetShapeBounds())
+                AddBoxLines(bounds.In(body->GetTransform() * placement->transform),
+                            body->GetControl() == KitBody::Control::Carried ? Color::Yellow() : Color::Green(),
+                            info->lines);
+    return info;
+}
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "Physics/BaseBrickPhysicsScene.h"
+#include "Physics/Kit/KitPhysicsGeometry.h"
+#include "Physics/Kit/KitQuery.h"
+#include "Physics/Kit/KitWorld.h"
+
+namespace PLOQ {
+class KitPhysicsPrimitiveElement;
+class KitPhysicsSceneryElement;
+
+class KitPhysicsScene : public BaseBrickPhysicsScene {
+public:
+    KitPhysicsScene(KitGeometryList* newGeometries, std::unique_ptr<KitWorld> newWorld);
+    ~KitPhysicsScene() override;
+    void OnFinalRelease() override;
+
+    void AddSceneryElement(PhysicsSceneryElement* element, const Matrix3D& transform, unsigned flags) override;
+    void RemoveSceneryElement(PhysicsSceneryElement* element) override;
+    int CountSceneryElements(unsigned mask) const override;
+    PhysicsSceneryElement* FindSceneryElement(int index, unsigned mask) const override;
+
+    bool TestInsertPrimitiveElements(unsigned count, PhysicsPrimitiveElement* const* elements,
+                                     const Matrix3D* const* transforms, PhysicsCollisionCallback* callback,
+                                     PhysicsProgressCallback* progress) override;
+    bool TestInsertScene(PhysicsScene* other, const Matrix3D& transform, PhysicsCollisionCallback* callback) override;
+    bool BeginHitTest(PhysicsScene* other) override;
+    bool HitTest(const Matrix3D& transform, PhysicsCollisionCallback* callback) override;
+    bool EndHitTest() override;
+    bool TerrainCastScene(const Matrix3D& transform, const Vector3& target, float& distance, Cast cast) override;
+    bool TestCastPrimitiveElement(PhysicsPrimitiveElement* element, const Vector3& target,
+                                  PhysicsCollisionCallback* callback) override;
+    bool CheckCollision(const BasicArray<ActiveRigidElement>& groups) override;
+    void SetElementTolerance(bool shrunk) override;
+
+    RefPointer<PhysicsSnapshot> CreateSnapshot(PhysicsRigidElement* const* elements, unsigned count) override;
+    void ApplySnapshot(PhysicsSnapshot* snapshot) override;
+
+    void SetToolAssembly(KitAssembly* assembly) override { SetAssembly(tool, assembly, Tool); }
+    KitAssembly* GetToolAssembly() const override { return tool; }
+    void SetTargetAssembly(KitAssembly* assembly) override { SetAssembly(target, assembly, Target); }
+    KitAssembly* GetTargetAssembly() const override { return target; }
+    KitWorld* GetUniverse() const override { return world.get(); }
+    RefPointer<PhysicsSceneDebugInfo> GetDebugInfo() override;
+
+    void SetGravity(const Vector3& gravity) override;
+    void StepPhysics(float seconds) override;
+    void ThawElement(BaseBrickPhysicsRigidElement* element) override;
+    void HoldElement(BaseBrickPhysicsRigidElement* element) override;
+    void SimulateElement(BaseBrickPhysicsRigidElement* element) override;
+
+    // Whether bodies touch each other while the simulation runs.
+    bool collisionStep = true;
+
+private:
+    // The elements of another scene, as one body.
+    struct Probe {
+        KitBody body;
+        BasicArray<RefPointer<PhysicsPrimitiveElement>> elements; // the body's composites are theirs
+    };
+    static std::unique_ptr<Probe> MakeProbe(const PhysicsScene& other);
+    bool HasRoom(const KitBody& probe, PhysicsCollisionCallback* callback) const;
+    // The part of the way up to the nearest terrain; more than 1 when there is none.
+    btScalar FindTerrain(const KitBody& probe, const btVector3& way) const;
+    void SetAssembly(KitAssembly*& place, KitAssembly* assembly, unsigned flags);
+
+    RefPointer<KitGeometryList> geometries;
+    std::unique_ptr<KitWorld> world;
+    BasicArray<KitPhysicsSceneryElement*> scenery;
+    std::unique_ptr<Probe> hitTest; // between BeginHitTest and EndHitTest
+    KitAssembly* tool = nullptr;
+    KitAssembly* target = nullptr;
+};
+}

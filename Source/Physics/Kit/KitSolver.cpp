@@ -1,0 +1,388 @@
+#include "Physics/Kit/KitSolver.h"
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+namespace PLOQ {
+// Joints that say the same twice, as those of a closed loop do, have many solutions. A trace of softness, relative to
+// the response of a row, picks one of them.
+static constexpr btScalar Regularity = 1e-9;
+
+KitSolver::KitSolver(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints,
+                     btScalar newSeconds)
+    : seconds(newSeconds) {
+    for (KitBody* body : movingBodies) {
+        body->solverIndex = static_cast<int>(bodies.size());
+        bodies.push_back({body, 0, btMatrix3x3::getIdentity()});
+    }
+    ReadBodies();
+    SortJoints(allJoints);
+}
+
+KitSolver::~KitSolver() {
+    for (const Body& body : bodies)
+        body.body->solverIndex = -1;
+}
+
+void KitSolver::ReadBodies() {
+    for (Body& body : bodies) {
+        body.inverseMass = 1 / body.body->GetMass();
+        body.inverseInertia = body.body->GetInverseInertia();
+    }
+}
+
+// Walks from joint to joint along the bodies, starting at the ends of chains, so that joints that share a body come
+// close to each other: the matrix is then narrow.
+void KitSolver::SortJoints(const BasicArray<KitJoint*>& allJoints) {
+    struct Neighbours {
+        std::vector<int> joints;
+        bool visited = false;
+    };
+    std::vector<Neighbours> neighbours(bodies.size());
+    std::vector<KitJoint*> linked;
+    const auto forEachBody = [&](const KitJoint* joint, auto&& visit) {
+        for (const KitJoint::End* end : {&joint->a, &joint->b})
+            if (end->body && end->body->solverIndex >= 0)
+                visit(neighbours[end->body->solverIndex]);
+    };
+    for (KitJoint* joint : allJoints) {
+        if (!joint->IsComplete())
+            continue;
+        bool moves = false;
+        forEachBody(joint, [&](Neighbours& body) {
+            body.joints.push_back(static_cast<int>(linked.size()));
+            moves = true;
+        });
+        if (moves)
+            linked.push_back(joint);
+    }
+
+    std::vector<std::size_t> crowd(linked.size());
+    for (std::size_t i = 0; i < linked.size(); ++i)
+        forEachBody(linked[i], [&](const Neighbours& body) { crowd[i] += body.joints.size(); });
+    std::vector<int> starts(linked.size());
+    std::iota(starts.begin(), starts.end(), 0);
+    std::stable_sort(starts.begin(), starts.end(), [&](int x, int y) { return crowd[x] < crowd[y]; });
+
+    std::vector<bool> taken(linked.size());
+    const auto take = [&](int joint) {
+        if (!taken[joint])
+            joints.push_back(linked[joint]);
+        taken[joint] = true;
+    };
+    for (int start : starts) {
+        std::size_t next = joints.size();
+        take(start);
+        for (; next < joints.size(); ++next)
+            forEachBody(joints[next], [&](Neighbours& body) {
+                if (!std::exchange(body.visited, true))
+                    std::for_each(body.joints.begin(), body.joints.end(), take);
+            });
+    }
+}
+
+// --- Rows ---
+
+KitSolver::Row KitSolver::MakeRow(int a, int b, const btVector3& linear, const btVector3& angularA,
+                                  const btVector3& angularB) const {
+    Row row{
+        a, b, linear, angularA, angularB, {0, 0, 0},
+             {0, 0, 0},
+             0
+    };
+    if (a >= 0) {
+        row.spinA = bodies[a].inverseInertia * angularA;
+        row.response += bodies[a].inverseMass * linear.length2() + angularA.dot(row.spinA);
+    }
+    if (b >= 0) {
+        row.spinB = bodies[b].inverseInertia * angularB;
+        row.response += bodies[b].inverseMass * linear.length2() + angularB.dot(row.spinB);
+    }
+    row.softness = row.response * Regularity;
+    return row;
+}
+
+KitSolver::Row KitSolver::MakeRow(const KitJoint& joint, const KitJoint::Gradient& gradient) const {
+    const auto indexOf = [](const KitBody* body) { return body ? body->solverIndex : -1; };
+    return MakeRow(indexOf(joint.a.body), indexOf(joint.b.body), gradient.linear, gradient.angularA, gradient.angularB);
+}
+
+btScalar KitSolver::GetSpeed(const Row& row) const {
+    btScalar speed = 0;
+    if (row.b >= 0)
+        speed +=
+            row.linear.dot(bodies[row.b].body->linearVelocity) + row.angularB.dot(bodies[row.b].body->angularVelocity);
+    if (row.a >= 0)
+        speed -=
+            row.linear.dot(bodies[row.a].body->linearVelocity) + row.angularA.dot(bodies[row.a].body->angularVelocity);
+    return speed;
+}
+
+btScalar KitSolver::GetMissing(const Row& row) const {
+    return row.wanted - GetSpeed(row) - row.softness * row.impulse;
+}
+
+// What an impulse of 1 on one row does to the speed of the other.
+btScalar KitSolver::GetCoupling(const Row& x, const Row& y) const {
+    const auto along = [&](int body, const btVector3& angular, const btVector3& spin) {
+        return bodies[body].inverseMass * x.linear.dot(y.linear) + angular.dot(spin);
+    };
+    btScalar coupling = 0;
+    if (x.a >= 0)
+        coupling += x.a == y.a ? along(x.a, x.angularA, y.spinA) : x.a == y.b ? -along(x.a, x.angularA, y.spinB) : 0;
+    if (x.b >= 0)
+        coupling += x.b == y.b ? along(x.b, x.angularB, y.spinB) : x.b == y.a ? -along(x.b, x.angularB, y.spinA) : 0;
+    return coupling;
+}
+
+void KitSolver::AddImpulse(Row& row, btScalar impulse) {
+    row.impulse += impulse;
+    if (row.a >= 0) {
+        bodies[row.a].body->linearVelocity -= row.linear * (impulse * bodies[row.a].inverseMass);
+        bodies[row.a].body->angularVelocity -= row.spinA * impulse;
+    }
+    if (row.b >= 0) {
+        bodies[row.b].body->linearVelocity += row.linear * (impulse * bodies[row.b].inverseMass);
+        bodies[row.b].body->angularVelocity += row.spinB * impulse;
+    }
+}
+
+// --- Joints ---
+
+void KitSolver::AddSpeedRows(KitJoint& joint, KitJoint::Way way) {
+    const KitJoint::Control& control = joint[way];
+    if (control.state == KitJoint::Control::Free && !control.isLimited)
+        return;
+    const KitJoint::Gradient gradient =
+        joint.GetGradient(way, KitJoint::GetFrame(joint.a), KitJoint::GetFrame(joint.b));
+    Row row = MakeRow(joint, gradient);
+    if (row.response <= 0)
+        return;
+    const btScalar maxImpulse = control.maxForce * seconds;
+    // The speeds that lead exactly to the bounds.
+    const btScalar toLow = (control.low - gradient.position) / seconds;
+    const btScalar toHigh = (control.high - gradient.position) / seconds;
+
+    switch (control.state) {
+    case KitJoint::Control::Locked: {
+        const btScalar missing = control.target - gradient.position;
+        row.low = -maxImpulse;
+        row.high = maxImpulse;
+        if (control.stiffness < KitJoint::Rigid) {
+            const btScalar stiffness = seconds * control.stiffness, both = stiffness + control.damping;
+            if (both <= 0)
+                return;
+            row.wanted = missing / seconds * stiffness / both;
+            row.softness += 1 / (seconds * both);
+        } else if (std::isfinite(maxImpulse)) {
+            // As fast as it can still be stopped again with this force.
+            const btScalar brake = std::sqrt(2 * control.maxForce * row.response * std::fabs(missing));
+            row.wanted = std::copysign(std::min(std::fabs(missing) / seconds, 0.8 * brake), missing);
+        }
+        break;
+    }
+    case KitJoint::Control::Driven:
+        row.wanted = control.isLimited ? std::clamp(control.target, std::min(toLow, toHigh), std::max(toLow, toHigh))
+                                       : control.target;
+        row.low = -maxImpulse;
+        row.high = maxImpulse;
+        break;
+    case KitJoint::Control::Free: {
+        // Only the nearer bound can stop it in this step. Who has got beyond it is brought back gently.
+        const bool isNearLow = std::fabs(toLow) < std::fabs(toHigh);
+        row.wanted = isNearLow ? toLow : toHigh;
+        if ((row.wanted > 0) == isNearLow)
+            row.wanted *= 0.2;
+        (isNearLow ? row.low : row.high) = 0;
+        row.active = false;
+        break;
+    }
+    }
+    rows.push_back(row);
+    rowOwners.emplace_back(&joint, way);
+}
+
+void KitSolver::BuildMatrix() {
+    activeRows.clear();
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        if (rows[i].active)
+            activeRows.push_back(static_cast<int>(i));
+
+    // The first active row at each body begins the stretch that all later ones there are coupled with.
+    std::vector<int> firstAt(bodies.size(), -1), firstColumns;
+    const int count = static_cast<int>(activeRows.size());
+    for (int i = 0; i < count; ++i) {
+        const Row& row = rows[activeRows[i]];
+        int first = i;
+        for (int body : {row.a, row.b})
+            if (body >= 0) {
+                if (firstAt[body] < 0)
+                    firstAt[body] = i;
+                first = std::min(first, firstAt[body]);
+            }
+        firstColumns.push_back(first);
+    }
+    matrix.Reset(firstColumns);
+    for (int i = 0; i < count; ++i) {
+        const Row& row = rows[activeRows[i]];
+        for (int j = firstColumns[i]; j < i; ++j)
+            matrix.At(i, j) = GetCoupling(row, rows[activeRows[j]]);
+        matrix.At(i, i) = row.response + row.softness;
+    }
+    matrix.Factorize();
+}
+
+void KitSolver::SolveActiveRows() {
+    std::vector<double> impulses;
+    for (int row : activeRows)
+        impulses.push_back(GetMissing(rows[row]));
+    matrix.Solve(impulses);
+    for (std::size_t i = 0; i < activeRows.size(); ++i)
+        AddImpulse(rows[activeRows[i]], impulses[i]);
+}
+
+// Rows whose impulse has gone beyond a bound stay at it; rows at a bound that could do with less of it are set free
+// again. Answers whether anything has changed.
+bool KitSolver::UpdateActiveRows() {
+    bool changed = false;
+    for (Row& row : rows) {
+        if (row.active) {
+            const btScalar allowed = std::clamp(row.impulse, row.low, row.high);
+            if (allowed == row.impulse)
+                continue;
+            AddImpulse(row, allowed - row.impulse);
+            row.active = false;
+        } else {
+            const btScalar missing = GetMissing(row);
+            const bool canHelp = missing > 0 ? row.impulse < row.high : row.impulse > row.low;
+            if (std::fabs(missing) < 1e-9 || !canHelp)
+                continue;
+            row.active = true;
+        }
+        changed = true;
+    }
+    return changed;
+}
+
+void KitSolver::SolveJointRows() {
+    // Mostly the first round is the last one. Rows that change for ever have next to nothing to win.
+    for (int round = 0; round < 12; ++round) {
+        SolveActiveRows();
+        if (!UpdateActiveRows())
+            return;
+        BuildMatrix();
+    }
+    SolveActiveRows();
+}
+
+// --- Contacts ---
+
+std::vector<KitSolver::Row> KitSolver::MakeContactRows(const std::vector<KitContact>& contacts) const {
+    std::vector<Row> contactRows;
+    for (const KitContact& contact : contacts) {
+        const int a = contact.a->solverIndex, b = contact.b->solverIndex;
+        btVector3 sideways, other;
+        btPlaneSpace1(contact.normal, sideways, other);
+        for (const btVector3& direction : {contact.normal, sideways, other}) {
+            const auto lever = [&](const KitBody* body) {
+                return (contact.point - body->GetCenterOfMass()).cross(direction);
+            };
+            // From b to a, so that a positive speed parts them.
+            Row row = MakeRow(b, a, direction, lever(contact.b), lever(contact.a));
+            row.low = 0;
+            contactRows.push_back(row);
+        }
+        // What is too deep comes out gently.
+        contactRows[contactRows.size() - 3].wanted = std::min(contact.depth * 0.2 / seconds, 1.0);
+    }
+    return contactRows;
+}
+
+// Goes through the contacts once, each with its two directions of friction. Answers the greatest change of a speed.
+btScalar KitSolver::SolveContactRows(std::vector<Row>& contactRows) {
+    constexpr btScalar friction = 0.3;
+    btScalar greatest = 0;
+    for (std::size_t i = 0; i < contactRows.size(); ++i) {
+        Row& row = contactRows[i];
+        if (i % 3 != 0) {
+            row.high = contactRows[i - i % 3].impulse * friction;
+            row.low = -row.high;
+        }
+        const btScalar impulse =
+            std::clamp(row.impulse + GetMissing(row) / (row.response + row.softness), row.low, row.high) - row.impulse;
+        AddImpulse(row, impulse);
+        greatest = std::max(greatest, std::fabs(impulse) * row.response);
+    }
+    return greatest;
+}
+
+// --- The step ---
+
+void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts) {
+    rows.clear();
+    rowOwners.clear();
+    for (KitJoint* joint : joints)
+        for (int way = 0; way < KitJoint::WayCount; ++way)
+            AddSpeedRows(*joint, static_cast<KitJoint::Way>(way));
+    BuildMatrix();
+    SolveJointRows();
+
+    std::vector<Row> contactRows = MakeContactRows(contacts);
+    for (int turn = 0; turn < 50 && !contactRows.empty(); ++turn) {
+        btScalar change = 0;
+        for (int i = 0; i < 4; ++i)
+            change = SolveContactRows(contactRows);
+        if (!rows.empty())
+            SolveJointRows();
+        if (change < 1e-6)
+            break;
+    }
+
+    for (KitJoint* joint : joints)
+        joint->forces.fill(0);
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        rowOwners[i].first->forces[rowOwners[i].second] = rows[i].impulse / seconds;
+}
+
+void KitSolver::CorrectPlaces() {
+    // The same equations once more, for small moves instead of speeds.
+    std::vector<std::pair<btVector3, btVector3>> speeds;
+    for (const Body& body : bodies)
+        speeds.emplace_back(body.body->linearVelocity, body.body->angularVelocity);
+
+    for (int round = 0; round < 4; ++round) {
+        ReadBodies();
+        rows.clear();
+        btScalar worst = 0;
+        for (KitJoint* joint : joints) {
+            const KitJoint::Frame frameA = KitJoint::GetFrame(joint->a), frameB = KitJoint::GetFrame(joint->b);
+            for (int i = 0; i < KitJoint::WayCount; ++i) {
+                const KitJoint::Way way = static_cast<KitJoint::Way>(i);
+                const KitJoint::Control& control = (*joint)[way];
+                if (control.state != KitJoint::Control::Locked || control.stiffness < KitJoint::Rigid ||
+                    std::isfinite(control.maxForce))
+                    continue;
+                const KitJoint::Gradient gradient = joint->GetGradient(way, frameA, frameB);
+                Row row = MakeRow(*joint, gradient);
+                if (row.response <= 0)
+                    continue;
+                // From far away the equations lead astray: go there in small steps.
+                row.wanted = std::clamp(control.target - gradient.position, -0.1, 0.1);
+                worst = std::max(worst, std::fabs(row.wanted));
+                rows.push_back(row);
+            }
+        }
+        if (worst < 1e-7)
+            break;
+        for (const Body& body : bodies)
+            body.body->SetVelocity({0, 0, 0}, {0, 0, 0});
+        BuildMatrix();
+        SolveActiveRows();
+        for (const Body& body : bodies)
+            body.body->Move(body.body->linearVelocity, body.body->angularVelocity, 1);
+    }
+    for (std::size_t i = 0; i < bodies.size(); ++i)
+        bodies[i].body->SetVelocity(speeds[i].first, speeds[i].second);
+}
+}

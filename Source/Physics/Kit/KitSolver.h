@@ -1,0 +1,78 @@
+#pragma once
+#include "Physics/Kit/KitJoint.h"
+#include "Physics/Kit/KitSkylineMatrix.h"
+#include <vector>
+
+namespace PLOQ {
+// Where two bodies touch in the simulation.
+struct KitContact {
+    KitBody *a, *b;
+    btVector3 point;
+    btVector3 normal; // the way that a would go to get free
+    btScalar depth;   // beyond what touching bricks have
+};
+
+// Works out one step of the simulation for the bodies that move. All joints are solved together and exactly, because
+// bricks hang on each other in long chains and closed loops, where putting one joint right after the other hardly gets
+// anywhere. Contacts only push; they are solved by turns with the joints.
+class KitSolver {
+public:
+    // Joints between bodies that stand still are left out, and so are those whose bodies aren't in the world.
+    KitSolver(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints, btScalar newSeconds);
+    ~KitSolver();
+
+    // Changes the bodies' speeds so that joints and contacts are satisfied.
+    void SolveSpeeds(const std::vector<KitContact>& contacts);
+    // Moves the bodies so that all rigid joints hold to the last digit. Straight speeds lead a turning body off its
+    // circle.
+    void CorrectPlaces();
+
+private:
+    struct Body {
+        KitBody* body;
+        btScalar inverseMass;
+        btMatrix3x3 inverseInertia;
+    };
+    // One equation: a certain speed between two bodies shall be `wanted`. An impulse sees to it.
+    struct Row {
+        int a, b; // indices of moving bodies, or -1
+        btVector3 linear, angularA, angularB;
+        btVector3 spinA, spinB; // that an impulse of 1 gives to each body
+        btScalar response;      // the speed that an impulse of 1 makes
+        btScalar wanted = 0;
+        btScalar softness = 0;                                     // speed that is given up for each impulse
+        btScalar low = -std::numeric_limits<btScalar>::infinity(); // bounds of the impulse
+        btScalar high = std::numeric_limits<btScalar>::infinity();
+        btScalar impulse = 0;
+        // Whether the impulse is free to do what is wanted, or stays at one of its bounds.
+        bool active = true;
+    };
+
+    void SortJoints(const BasicArray<KitJoint*>& allJoints);
+    void ReadBodies();
+
+    Row MakeRow(int a, int b, const btVector3& linear, const btVector3& angularA, const btVector3& angularB) const;
+    Row MakeRow(const KitJoint& joint, const KitJoint::Gradient& gradient) const;
+    btScalar GetSpeed(const Row& row) const;
+    btScalar GetMissing(const Row& row) const;
+    btScalar GetCoupling(const Row& x, const Row& y) const;
+    void AddImpulse(Row& row, btScalar impulse);
+
+    void AddSpeedRows(KitJoint& joint, KitJoint::Way way);
+    void SolveJointRows();
+    bool UpdateActiveRows();
+    void BuildMatrix();
+    void SolveActiveRows();
+
+    std::vector<Row> MakeContactRows(const std::vector<KitContact>& contacts) const;
+    btScalar SolveContactRows(std::vector<Row>& contactRows);
+
+    std::vector<Body> bodies;
+    std::vector<KitJoint*> joints; // neighbours stand close to each other
+    btScalar seconds;
+    std::vector<Row> rows; // of the joints
+    std::vector<std::pair<KitJoint*, KitJoint::Way>> rowOwners;
+    std::vector<int> activeRows;
+    KitSkylineMatrix matrix; // how the active rows act on each other
+};
+}

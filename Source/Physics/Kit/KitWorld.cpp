@@ -1,0 +1,106 @@
+#include "Physics/Kit/KitWorld.h"
+#include "Physics/Kit/KitJoint.h"
+#include "Physics/Kit/KitQuery.h"
+#include "Physics/Kit/KitSolver.h"
+#include <algorithm>
+#include <cmath>
+
+namespace PLOQ {
+KitWorld::~KitWorld() {
+    while (!joints.IsEmpty())
+        Remove(*joints.Back());
+    while (!bodies.IsEmpty())
+        Remove(*bodies.Back());
+}
+
+void KitWorld::Add(KitBody& body) {
+    if (body.world)
+        body.world->Remove(body);
+    body.world = this;
+    body.indexInWorld = bodies.Size();
+    bodies.PushBack(&body);
+    body.UpdateBounds();
+}
+
+void KitWorld::Remove(KitBody& body) {
+    if (body.world != this)
+        return;
+    if (body.itemInWorld != KitTree::None)
+        tree.Remove(body.itemInWorld);
+    body.itemInWorld = KitTree::None;
+    body.world = nullptr;
+    bodies.Back()->indexInWorld = body.indexInWorld;
+    bodies.RemoveUnordered(bodies.begin() + body.indexInWorld);
+}
+
+void KitWorld::Add(KitJoint& joint) {
+    if (joint.world)
+        joint.world->Remove(joint);
+    joint.world = this;
+    joints.PushBack(&joint);
+}
+
+void KitWorld::Remove(KitJoint& joint) {
+    if (joint.world != this)
+        return;
+    joint.world = nullptr;
+    joints.Erase(joints.Find(&joint));
+}
+
+void KitWorld::Remove(KitForce& force) {
+    KitForce** place = forces.Find(&force);
+    if (place != forces.end())
+        forces.Erase(place);
+}
+
+bool KitWorld::IsAtRest() const {
+    return std::none_of(bodies.begin(), bodies.end(), [](const KitBody* body) {
+        return body->control == KitBody::Control::Free && body->GetMotion() > RestingSpeed;
+    });
+}
+
+void KitWorld::Step(btScalar seconds, Touching touching) {
+    if (seconds <= 0)
+        return;
+    for (KitForce* force : forces)
+        force->Apply(seconds);
+
+    std::vector<KitBody*> moving;
+    for (KitBody* body : bodies) {
+        if (body->control != KitBody::Control::Free)
+            continue;
+        moving.push_back(body);
+        body->linearVelocity += (gravity + body->force / body->mass) * seconds;
+        body->angularVelocity += body->GetInverseInertia() * body->torque * seconds;
+        body->linearVelocity *= std::exp(-body->linearDamping * seconds / body->mass);
+        body->angularVelocity *= std::exp(-body->angularDamping * seconds / body->mass);
+        body->force = body->torque = {0, 0, 0};
+    }
+    KitSolver solver(moving, joints, seconds);
+    solver.SolveSpeeds(touching == Touching::Pushes ? FindContacts(moving) : std::vector<KitContact>());
+    for (KitBody* body : moving)
+        body->Move(body->linearVelocity, body->angularVelocity, seconds);
+    solver.CorrectPlaces();
+}
+
+std::vector<KitContact> KitWorld::FindContacts(const std::vector<KitBody*>& moving) const {
+    std::vector<KitContact> contacts;
+    for (KitBody* body : moving) {
+        if (body->IsEmpty())
+            continue;
+        ForEachBody(body->GetBounds(), [&](const KitBody& found) {
+            KitBody* other = bodies[found.indexInWorld];
+            // Two moving bodies find each other; one of them is enough.
+            if (other == body || (other->solverIndex >= 0 && other->solverIndex < body->solverIndex))
+                return true;
+            KitQuery::ForEachTouch(*body, *other, TouchingDepth,
+                                   [&](const btVector3& point, const btVector3& normal, btScalar depth) {
+                                       if (depth > TouchingDepth)
+                                           contacts.push_back({body, other, point, normal, depth - TouchingDepth});
+                                   });
+            return true;
+        });
+    }
+    return contacts;
+}
+}
