@@ -44,7 +44,7 @@ bool ConnectionFieldAxle::CanConnect(const ConnectionField& other) const {
 }
 
 bool ConnectionFieldAxle::CanConnectCells(int, const ConnectionField& other, int) const {
-    // Equal axles can be brought into line, too. Callers rely on it that only the subtypes count here.
+    // Two equal axles can be brought into line too, end to end. The type of the other field is left to the caller.
     return CanConnect(other) || (!IsOddSide() && GetSubtype() == other.GetSubtype());
 }
 

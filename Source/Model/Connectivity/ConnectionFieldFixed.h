@@ -15,7 +15,7 @@ public:
     int GetConnectionKind(const ConnectionField& other, const ConnectionIndices& indices) const override;
 
 private:
-    // Some large parts are caught from far away and from almost any side.
+    // These two are caught from far away and from almost any side.
     bool IsEager() const { return GetSubtype() == 20 || GetSubtype() == 21; }
     float GetCaptureDistanceSquared() const override { return IsEager() ? 16 : 0.4f; }
     int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, Matrix3D& aligned) const override;

@@ -13,7 +13,7 @@ static bool ObeyCaps(const ConnectionFieldLineHelper& base, const ConnectionFiel
     // Where the rider's end is flush with the start of the base, and with its end.
     const float atStart = sameDirection ? 0 : rider.GetLength();
     const float atEnd = sameDirection ? base.GetLength() - rider.GetLength() : base.GetLength();
-    // A capped rider must reach to its cap, or the base would stick through it.
+    // The rider's caps stop the base in the same way.
     return (!base.IsStartCapped() || obey(atStart, true)) && (!base.IsEndCapped() || obey(atEnd, false)) &&
            (!rider.IsStartCapped() || (sameDirection ? obey(atStart, false) : obey(atEnd, true))) &&
            (!rider.IsEndCapped() || (sameDirection ? obey(atEnd, true) : obey(atStart, false)));

@@ -4,10 +4,13 @@
 #include "Model/Connectivity/RoundToMultiple.h"
 #include "Model/Connectivity/SightOfOverlap.h"
 #include <algorithm>
+#include <type_traits>
 
 namespace PLOQ {
 static constexpr float Pitch = ConnectionFieldPlanar::Pitch;
 static constexpr float Cosine45 = 0.70710677f;
+// Placing a brick copies all of its cells at once.
+static_assert(std::is_trivially_copyable_v<ConnectionPoint> && sizeof(ConnectionPoint) <= 24);
 
 void ConnectionFieldPlanar::BuildGrid(int newWidth, int newHeight) {
     width = newWidth;
@@ -333,9 +336,10 @@ ConnectionField::LinkState ConnectionFieldPlanar::GetLinkState(bool partnersOnly
             (partner.flags & (ConnectionPoint::IsTransparent | ConnectionPoint::IsHidden)) != 0 ||
             kind >= std::size(record.covering) || record.covering[kind] > PartlyCovered)
             return Uncovered;
-        const bool isRound = kind == 1 && (cell.flags & ConnectionPoint::PartnerKind) == 1;
+        // Two cells of kind 1 cover each other only while their bricks stand at right angles.
+        const bool areBothOne = kind == 1 && (cell.flags & ConnectionPoint::PartnerKind) == 1;
         if (record.covering[kind] == PartlyCovered ||
-            (state == Covered && !IsOddSide() && isRound && IsTurnedAgainst(*cell.partner)))
+            (state == Covered && !IsOddSide() && areBothOne && IsTurnedAgainst(*cell.partner)))
             state = PartlyCovered;
     }
     return state;

@@ -1,3 +1,4 @@
+#include "Allocations.h"
 #include "Model/Connectivity/ConnectionFieldPlanar.h"
 #include "Placing.h"
 #include <algorithm>
@@ -135,7 +136,9 @@ TEST(PlanarField, FillsUpAndEmpties) {
 
 TEST(PlanarField, ClonesStandOnTheirOwn) {
     const auto knobs = CreatePlanarConnectionField(At(1, 2, 3), 3, 4, 2), tubes = Tubes(2, 1);
+    const int allocated = GetAllocationCount();
     const RefPointer<Field> clone = knobs->Clone();
+    EXPECT_EQ(GetAllocationCount() - allocated, 2) << "the field, and all of its cells";
     EXPECT_TRUE(IsNear(clone->GetTransformation(), At(1, 2, 3)));
     EXPECT_EQ(clone->GetSubtype(), 3);
     Field::ConnectionIndices indices;
