@@ -1,5 +1,6 @@
 #include "Model/Connectivity/ConnectionFieldPlanar.h"
 #include "Support/Figure.h"
+#include <stdexcept>
 
 namespace PLOQ {
 // What a placing tool asks for each move of the mouse, for the faces of one brick and one below it.
@@ -13,16 +14,21 @@ static double MeasureSnapUs(float degrees) {
     Matrix3D held;
     held.SetRotationAboutY(degrees * Pi / 180);
     held.SetPosition({12, 8, 18});
+    bool snaps = false;
     const auto snap = [&] {
         for (const ConnectionField* face : {top.Get(), bottom.Get()}) {
             float distanceSquared;
             Matrix3D aligned;
             if (plate->CanConnect(*face))
-                Bench::Keep(plate->SnapAlongRay(here, *face, held, eye, view, 10000, distanceSquared, aligned));
+                snaps = ConnectionField::Connects(
+                    plate->SnapAlongRay(here, *face, held, eye, view, 10000, distanceSquared, aligned));
             Bench::Keep(aligned);
         }
     };
-    return Bench::TimeMs(snap) * 1000;
+    const double snapMs = Bench::TimeMs(snap);
+    if (!snaps)
+        throw std::runtime_error("the brick doesn't snap");
+    return snapMs * 1000;
 }
 
 FIGURE("One snap of a 2 x 4 brick onto a 32 x 32 ground plate under the pointer", AtMost(20, "us")) {
