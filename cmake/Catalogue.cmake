@@ -1,0 +1,19 @@
+# Builds the folders "db" and "Palettes" and the file "ldraw.xml" beside the program from the descriptions in Content.
+file(GLOB workshopSources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tools/Workshop/*.cpp)
+add_library(Workshop STATIC ${workshopSources})
+target_include_directories(Workshop PUBLIC ${CMAKE_SOURCE_DIR}/Tools)
+target_link_libraries(Workshop PUBLIC PNG::PNG Threads::Threads)
+# It runs in every build, so it is fast in every build.
+target_compile_options(Workshop PRIVATE -O2)
+
+foreach(tool BuildCatalogue DrawSheet)
+    add_executable(${tool} Tools/${tool}/${tool}.cpp)
+    set_target_properties(${tool} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tools)
+    target_link_libraries(${tool} PRIVATE Workshop)
+endforeach()
+
+file(GLOB descriptions CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Content/*.txt ${CMAKE_SOURCE_DIR}/Content/Designs/*.txt)
+set(catalogue ${CMAKE_BINARY_DIR}/ldraw.xml) # written last
+add_custom_command(OUTPUT ${catalogue} COMMAND BuildCatalogue ${CMAKE_SOURCE_DIR}/Content ${CMAKE_BINARY_DIR}
+    DEPENDS BuildCatalogue ${descriptions} COMMENT "Making the bricks" VERBATIM)
+add_custom_target(BrickCatalogue ALL DEPENDS ${catalogue})
