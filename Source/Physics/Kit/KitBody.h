@@ -37,6 +37,7 @@ public:
     Placement* Add(const KitComposite& composite, const btTransform& place);
     void Remove(Placement* placement);
     void Clear();
+    void Reserve(unsigned count) { tree.Reserve(count); }
     // Whether there is nothing to collide with.
     bool IsEmpty() const { return tree.IsEmpty(); }
     const std::vector<std::unique_ptr<Placement>>& GetPlacements() const { return placements; }

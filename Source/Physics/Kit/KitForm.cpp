@@ -7,11 +7,6 @@ KitBounds KitBounds::Empty() {
     return {btVector3(far, far, far), btVector3(-far, -far, -far)};
 }
 
-void KitBounds::Add(const KitBounds& other) {
-    low.setMin(other.low);
-    high.setMax(other.high);
-}
-
 void KitBounds::Sweep(const btVector3& motion) {
     const btVector3 none(0, 0, 0);
     btVector3 down = motion, up = motion;
@@ -19,17 +14,6 @@ void KitBounds::Sweep(const btVector3& motion) {
     up.setMax(none);
     low += down;
     high += up;
-}
-
-KitBounds KitBounds::In(const btTransform& transform) const {
-    const btVector3 half = GetHalfSize();
-    const btMatrix3x3 spread = transform.getBasis().absolute();
-    return Of(transform(GetCenter()), {spread[0].dot(half), spread[1].dot(half), spread[2].dot(half)});
-}
-
-bool KitBounds::Touches(const KitBounds& other) const {
-    return low.x() <= other.high.x() && other.low.x() <= high.x() && low.y() <= other.high.y() &&
-           other.low.y() <= high.y() && low.z() <= other.high.z() && other.low.z() <= high.z();
 }
 
 KitBounds KitForm::GetBounds() const {

@@ -10,12 +10,22 @@ struct KitBounds {
     static KitBounds Of(const btVector3& center, const btVector3& halfSize) {
         return {center - halfSize, center + halfSize};
     }
-    void Add(const KitBounds& other);
+    void Add(const KitBounds& other) {
+        low.setMin(other.low);
+        high.setMax(other.high);
+    }
     // Takes in all places on the way.
     void Sweep(const btVector3& motion);
     // Of the same box in another frame.
-    KitBounds In(const btTransform& transform) const;
-    bool Touches(const KitBounds& other) const;
+    KitBounds In(const btTransform& transform) const {
+        const btVector3 half = GetHalfSize();
+        const btMatrix3x3 spread = transform.getBasis().absolute();
+        return Of(transform(GetCenter()), spread * half);
+    }
+    bool Touches(const KitBounds& other) const {
+        return low.x() <= other.high.x() && other.low.x() <= high.x() && low.y() <= other.high.y() &&
+               other.low.y() <= high.y() && low.z() <= other.high.z() && other.low.z() <= high.z();
+    }
     btVector3 GetCenter() const { return (low + high) * 0.5; }
     btVector3 GetHalfSize() const { return (high - low) * 0.5; }
 };

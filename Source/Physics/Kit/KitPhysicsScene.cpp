@@ -97,6 +97,7 @@ bool KitPhysicsScene::TestInsertPrimitiveElements(unsigned count, PhysicsPrimiti
         return true;
     EndSolver(false);
     KitBody probe, inserted;
+    inserted.Reserve(count);
     for (unsigned i = 0; i < count; ++i) {
         const KitComposite& composite = static_cast<KitPhysicsPrimitiveElement*>(elements[i])->GetComposite();
         const btTransform place = ToKitTransform(*transforms[i]);

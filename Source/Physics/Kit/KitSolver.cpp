@@ -252,6 +252,7 @@ bool KitSolver::UpdateActiveRows() {
             if (allowed == row.impulse)
                 continue;
             AddImpulse(row, allowed - row.impulse);
+            row.impulse = allowed; // to the last digit
             row.active = false;
         } else {
             const btScalar missing = GetMissing(row);

@@ -15,6 +15,8 @@ public:
     void Remove(Item item);
     void Update(Item item, const KitBounds& bounds);
     void Clear();
+    // Worth it before very many items are added.
+    void Reserve(unsigned count) { nodes.Reserve(2 * count); }
 
     bool IsEmpty() const { return root == None; }
     // Of all items together.
