@@ -133,7 +133,8 @@ public:
     virtual Texture* GetRenderTarget() const = 0;
     // The depth buffer that belongs to a render target; for any other texture, and for null, to the present target.
     virtual Texture* GetDepthBuffer(Texture* target) const = 0;
-    // Observers of the target that is left, and of its depth buffer, hear that its contents have changed.
+    // On the way from one texture to another, observers of the one that is left, and of its depth buffer, hear that its
+    // contents have changed.
     virtual void SetRenderTarget(Texture* target) = 0;
     // Gives a render target another depth buffer; for any other texture, and for null, the present target.
     virtual void SetDepthBuffer(Texture* target, Texture* depth) = 0;
@@ -187,16 +188,16 @@ public:
     // How much of a mesh can be seen behind what a picture already holds:
     //
     //     if (render.IsOcclusionQuerySupported()) {
-    //         Texture* previous = render.BeginOcclusionTest(target);
+    //         RefPointer<Texture> previous = render.BeginOcclusionTest(target);
     //         ... clear, set the matrices, draw what hides ...
     //         unsigned visible = render.CountVisibleSamples(mesh, place);
-    //         render.EndOcclusionTest(previous);
+    //         render.EndOcclusionTest(previous.Get());
     //     }
     //
     // Each count waits for the graphics card.
     virtual bool IsOcclusionQuerySupported() { return false; }
     // Answers the render target so far; null is the window.
-    virtual Texture* BeginOcclusionTest(Texture* target) = 0;
+    virtual RefPointer<Texture> BeginOcclusionTest(Texture* target) = 0;
     virtual unsigned CountVisibleSamples(Mesh* mesh, const Matrix3D& transform) = 0;
     virtual void EndOcclusionTest(Texture* previousTarget) = 0;
 

@@ -5,7 +5,6 @@
 
 namespace PLOQ {
 struct MaterialColors;
-class Render;
 
 // A program on the graphics card that computes vertices and pixels. Give the path of its description to
 // Render::CreateShader; null means that it can't run here, and the trace says why.
@@ -34,8 +33,8 @@ public:
     void SetUniformFloat1(const AString& name, float a, Input input = Input::Uniform);
 
     // Called by Render::SetShader.
-    virtual void Bind(Render* render) = 0;
-    virtual void Unbind(Render* render) = 0;
+    virtual void Bind() = 0;
+    virtual void Unbind() = 0;
 
 protected:
     struct Value {

@@ -96,13 +96,8 @@ struct Texture::CreateArgsCube : ObjectFactoryArgs {
     TextureSettings faces[6];
 };
 
-struct Texture::MutableCreateArgsCube : ObjectFactoryArgs {
-    float priority = 0;
-    WrapMode wrapMode = WrapMode::Repeat;
-    AlphaMode alphaMode = AlphaMode::Opaque;
-    unsigned width = 0, height = 0;
-    PixelFormatCode pixelFormat = PixelFormats::RGBA;
-};
+// A cube map whose pixels the program changes: six faces of that size and format.
+struct Texture::MutableCreateArgsCube : MutableCreateArgs2D {};
 
 struct Texture::CreateArgs3D : ObjectFactoryArgs {
     float priority = 0;

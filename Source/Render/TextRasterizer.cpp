@@ -1,0 +1,108 @@
+#include "Render/TextRasterizer.h"
+#include "Platform/System/Desktop.h"
+#include "Platform/System/QtText.h"
+#include <QFont>
+#include <QFontMetricsF>
+#include <QImage>
+#include <QPainter>
+#include <QTextLayout>
+#include <cmath>
+
+namespace PLOQ {
+namespace {
+class LaidOutText {
+public:
+    explicit LaidOutText(const TextBlock& block) : font(NativeFont(block.font->GetFace())), layout({}, font) {
+        const bool isLimited = block.maxWidth > 0;
+        QTextOption option;
+        option.setWrapMode(isLimited && !block.ellipsis ? QTextOption::WrapAtWordBoundaryOrAnywhere
+                                                        : QTextOption::NoWrap);
+        layout.setTextOption(option);
+        layout.setText(JoinedLines(block, isLimited && block.ellipsis));
+        PlaceLines(isLimited && !block.ellipsis ? block.maxWidth : QFIXED_MAX);
+        AlignLines(block.alignment);
+    }
+
+    int GetWidth() const { return width; }
+    int GetHeight() const { return height; }
+    void Draw(QPainter& painter) const { layout.draw(&painter, {}); }
+
+private:
+    static QFont NativeFont(const FontPlatform::Face& face) {
+        QFont font(ToQt(face.family));
+        font.setPixelSize(face.size);
+        font.setBold(face.bold);
+        font.setItalic(face.italic);
+        font.setStyleHint(QFont::SansSerif);
+        // Colour fringes can't be told from coverage.
+        font.setStyleStrategy(static_cast<QFont::StyleStrategy>(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
+        return font;
+    }
+
+    // QTextLayout breaks lines at its own separator only.
+    QString JoinedLines(const TextBlock& block, bool elide) const {
+        BasicArray<String> lines;
+        String::SplitLines(block.text, lines);
+        QString joined;
+        for (const String& line : lines) {
+            if (&line != lines.begin())
+                joined += QChar::LineSeparator;
+            joined += elide ? QFontMetricsF(font).elidedText(ToQt(line), Qt::ElideRight, block.maxWidth) : ToQt(line);
+        }
+        return joined;
+    }
+
+    void PlaceLines(qreal lineWidth) {
+        layout.beginLayout();
+        for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+            line.setLineWidth(lineWidth);
+            line.setPosition({0, qreal(height)});
+            height += static_cast<int>(std::ceil(line.height()));
+            width = std::max(width, static_cast<int>(std::ceil(line.naturalTextWidth())));
+        }
+        layout.endLayout();
+    }
+
+    void AlignLines(TextLayout::HorizontalAlignment alignment) {
+        if (alignment == TextLayout::HorizontalAlignment::Left)
+            return;
+        for (int i = 0; i < layout.lineCount(); ++i) {
+            QTextLine line = layout.lineAt(i);
+            const int free = width - static_cast<int>(std::ceil(line.naturalTextWidth()));
+            // Letters are only sharp on whole pixels.
+            line.setPosition({qreal(alignment == TextLayout::HorizontalAlignment::Right ? free : free / 2), line.y()});
+        }
+    }
+
+    // More than any text takes, and within what QTextLayout can count.
+    static constexpr int QFIXED_MAX = 10'000'000;
+
+    QFont font;
+    QTextLayout layout;
+    int width = 0, height = 0;
+};
+}
+
+Vector2 MeasureText(const TextBlock& block) {
+    if (!block.font || block.text.IsEmpty() || !Desktop::Connect())
+        return {};
+    const LaidOutText text(block);
+    return {static_cast<float>(text.GetWidth()), static_cast<float>(text.GetHeight())};
+}
+
+BasicArray<std::uint8_t> RasterizeText(const TextBlock& block, int width, int height) {
+    BasicArray<std::uint8_t> coverage;
+    coverage.Resize(std::size_t(width) * height);
+    if (!block.font || block.text.IsEmpty() || !Desktop::Connect())
+        return coverage;
+    QImage image(width, height, QImage::Format_Grayscale8);
+    image.fill(Qt::black);
+    QPainter painter(&image);
+    painter.setPen(Qt::white);
+    LaidOutText(block).Draw(painter);
+    painter.end();
+    for (int y = 0; y < height; ++y)
+        std::copy_n(image.constScanLine(y), width, coverage.Data() + std::size_t(y) * width);
+    return coverage;
+}
+}
