@@ -1,0 +1,56 @@
+#include "Render/OpenGLRender/OpenGLTexture2DRenderTargetFBO.h"
+#include "Render/OpenGLRender/OpenGLRender.h"
+
+namespace PLOQ {
+bool OpenGLTexture2DDepthBuffer::Create(const DepthBufferCreateArgs2D& args) {
+    static constexpr GLenum formats[] = {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT32};
+    Generate();
+    SetSampling(GL_TEXTURE_2D, 1, args.wrapMode, Filter::Nearest, false);
+    glTexParameteri(GL_TEXTURE_2D, GL_DEPTH_TEXTURE_MODE, GL_INTENSITY);
+    const UploadFormat format = {GL_DEPTH_COMPONENT, GL_UNSIGNED_BYTE, formats[static_cast<int>(args.depthBits)],
+                                 false};
+    return TexImage2DChecked(GL_TEXTURE_2D, format, NextPowerOfTwo(args.width), NextPowerOfTwo(args.height), nullptr);
+}
+
+OpenGLTexture2DRenderTargetFBO::~OpenGLTexture2DRenderTargetFBO() {
+    if (frameBuffer && render->MakeCurrent())
+        glDeleteFramebuffersEXT(1, &frameBuffer);
+}
+
+bool OpenGLTexture2DRenderTargetFBO::Create(const UploadFormat& format, WrapMode wrapMode, unsigned pictureCount,
+                                            const RefPointer<OpenGLTexture2DDepthBuffer>& depth) {
+    static constexpr GLenum attachments[MaxPictures] = {GL_COLOR_ATTACHMENT0_EXT, GL_COLOR_ATTACHMENT1_EXT,
+                                                        GL_COLOR_ATTACHMENT2_EXT, GL_COLOR_ATTACHMENT3_EXT};
+    const Vector2 storage = GetAllocatedSize();
+    glGenFramebuffersEXT(1, &frameBuffer);
+    glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, frameBuffer);
+    bool isComplete = true;
+    for (unsigned i = 0; i < pictureCount && isComplete; ++i) {
+        Generate(static_cast<int>(i));
+        SetSampling(GL_TEXTURE_2D, 1, wrapMode, Filter::Linear, false);
+        isComplete = TexImage2DChecked(GL_TEXTURE_2D, format, static_cast<unsigned>(storage.x),
+                                       static_cast<unsigned>(storage.y), nullptr);
+        glFramebufferTexture2DEXT(GL_FRAMEBUFFER_EXT, attachments[i], GL_TEXTURE_2D, GetGLName(static_cast<int>(i)), 0);
+    }
+    if (pictureCount > 1)
+        glDrawBuffers(static_cast<GLsizei>(pictureCount), attachments);
+    if (depth)
+        AttachDepthBuffer(depth.Get());
+    isComplete = isComplete && glCheckFramebufferStatusEXT(GL_FRAMEBUFFER_EXT) == GL_FRAMEBUFFER_COMPLETE_EXT;
+    render->BindRenderTarget();
+    return isComplete;
+}
+
+void OpenGLTexture2DRenderTargetFBO::AttachDepthBuffer(OpenGLTexture2DDepthBuffer* depth) {
+    depthBuffer = depth;
+    glFramebufferTexture2DEXT(GL_FRAMEBUFFER_EXT, GL_DEPTH_ATTACHMENT_EXT, GL_TEXTURE_2D, depth->GetGLName(), 0);
+}
+
+void OpenGLTexture2DRenderTargetFBO::SetDepthBuffer(OpenGLTexture2DDepthBuffer* depth) {
+    if (depth == depthBuffer.Get() || !render->MakeCurrent())
+        return;
+    glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, frameBuffer);
+    AttachDepthBuffer(depth);
+    render->BindRenderTarget();
+}
+}
