@@ -30,6 +30,7 @@ bool ArchiveFile::Open(ObjectFactoryArgs& args, const String& extension) {
         name = bareName;
         alias = fileName;
     }
+    isNew = file && file->GetSize() == 0 && wanted->ifMissing == IfMissing::Create;
     return file != nullptr;
 }
 }

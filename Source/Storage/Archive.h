@@ -13,7 +13,8 @@ struct ArchiveFile {
     RefPointer<Directory> folder;
     RefPointer<File> file;
     String name;
-    String alias; // may be empty
+    String alias;       // may be empty
+    bool isNew = false; // an empty file that shall become an archive
 };
 
 // Folders inside archives lie at most so deep; what lies deeper is damaged or meant to do harm.

@@ -24,7 +24,10 @@ Directory* MemoryDirectory::OpenChildDirectory(const String& child) {
 }
 
 bool MemoryDirectory::CreateChildDirectory(const String& child) {
-    return node->childNodes.try_emplace(child, new MemoryDirectoryNode(child, true)).second;
+    if (FindNode(child))
+        return false;
+    node->childNodes[child] = new MemoryDirectoryNode(child, true);
+    return true;
 }
 
 File* MemoryDirectory::OpenChildFile(const String& child, const FileAccess& mode, IfMissing ifMissing,

@@ -4,6 +4,7 @@
 #include "Storage/MemoryFile.h"
 #include "Storage/MemoryStorageFactory.h"
 #include "Storage/OpenArgs.h"
+#include "Storage/QarrStorageDirectory.h"
 #include "Storage/Win32Directory.h"
 #include "Storage/Win32StorageFactory.h"
 #include "Storage/ZipStorageDirectory.h"
@@ -48,6 +49,7 @@ bool RegisterStorageFactories() {
     const RefPointer<ObjectFactory> factory = ObjectFactory::Instance();
     RootDirectory::Get()->archiveFactories = factory;
     return factory->Register(typeid(Win32Directory), typeid(Directory), new Win32StorageFactory) &&
+           factory->Register(typeid(QarrStorageDirectory), typeid(Directory), new QarrStorageFactory) &&
            factory->Register(typeid(ZipStorageDirectory), typeid(Directory), new ZipStorageFactory) &&
            factory->Register(typeid(MemoryFile), typeid(File), new MemoryStorageFactory);
 }

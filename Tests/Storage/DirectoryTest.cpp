@@ -34,7 +34,7 @@ protected:
         else if (kind == "memory")
             tree = RootDirectory::Get()->OpenDirectory("memory/tree", IfMissing::Create);
         else
-            tree = MakeArchive("tree." + kind);
+            tree = MakeArchive(("tree." + kind).c_str());
     }
     ~EveryProtocol() override {
         tree = nullptr;
@@ -42,15 +42,9 @@ protected:
             std::ignore = memory->Delete("tree");
     }
 
-    // An empty one, entered.
-    RefPointer<Directory> MakeArchive(const std::string& name) {
-        WriteNative(name, "");
-        return folder->OpenDirectory(name.c_str());
-    }
-
     RefPointer<Directory> tree;
 };
-INSTANTIATE_TEST_SUITE_P(, EveryProtocol, testing::Values("disk", "memory", "zip"),
+INSTANTIATE_TEST_SUITE_P(, EveryProtocol, testing::Values("disk", "memory", "zip", "qar"),
                          [](const auto& info) { return info.param; });
 
 TEST_P(EveryProtocol, ReadsAndWritesAtAPosition) {

@@ -1,5 +1,8 @@
 #pragma once
+#include "Storage/OpenArgs.h"
+#include "Storage/QarrStorageDirectory.h"
 #include "Storage/RootDirectory.h"
+#include "Storage/ZipStorageDirectory.h"
 #include "Support/IsNear.h"
 #include <filesystem>
 #include <fstream>
@@ -50,6 +53,14 @@ protected:
     ~StorageFixture() override {
         folder = nullptr;
         std::filesystem::remove_all(native);
+    }
+
+    // An empty archive of the kind that its extension says, entered.
+    RefPointer<Directory> MakeArchive(const String& name) const {
+        Directory::OpenArgs args(*folder, name, IfMissing::Create);
+        const std::type_info& kind =
+            MatchWildcard(name, "*.qar") ? typeid(QarrStorageDirectory) : typeid(ZipStorageDirectory);
+        return ObjectCast<Directory>(ObjectFactory::Instance()->Create(kind, args));
     }
 
     void WriteNative(const std::string& name, const std::string& text) const {
