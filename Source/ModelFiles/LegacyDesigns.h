@@ -30,7 +30,6 @@ std::span<const PlacementCorrection> PlacementCorrections4();
 
 // Version 3 files: what a part of an old design becomes.
 struct PartConversion3 {
-    enum Half { Whole, Upper, Lower };
     // A further part beside the old one, in its frame and its material: turned first, then moved.
     struct ExtraPart {
         unsigned designID = 0; // 0: none
@@ -46,8 +45,6 @@ struct PartConversion3 {
     // Of the body and of surface 1; 0 for the body: both stay.
     unsigned materials[2] = {};
     ExtraPart extras[2] = {};
-    // Two parts that are one assembly today; see PairedAssembly3.
-    Half half = Whole;
 };
 std::span<const PartConversion3> PartConversions3();
 

@@ -68,13 +68,15 @@ StorageScene::Part* LegacyPartReader::PlacePart(const RefPointer<StorageScene::P
 }
 
 StorageScene::Part* LegacyPartReader::ConvertPart(const RefPointer<StorageScene::Part>& part) {
+    const PairedAssembly3* pair = GetPairedAssembly3();
+    const bool isUpper = pair && part->designID == pair->upperDesignID;
+    if (isUpper || (pair && part->designID == pair->lowerDesignID)) {
+        (isUpper ? uppers : lowers).PushBack({part, &GetGroup()});
+        return part.Get();
+    }
     for (const PartConversion3& conversion : PartConversions3()) {
         if (conversion.legacyDesignID != part->designID)
             continue;
-        if (conversion.half != PartConversion3::Whole) {
-            (conversion.half == PartConversion3::Upper ? uppers : lowers).PushBack({part, &GetGroup()});
-            return part.Get();
-        }
         for (const PartConversion3::ExtraPart& extra : conversion.extras) {
             if (extra.designID == 0)
                 continue;
