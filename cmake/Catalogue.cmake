@@ -17,3 +17,9 @@ set(catalogue ${CMAKE_BINARY_DIR}/ldraw.xml) # written last
 add_custom_command(OUTPUT ${catalogue} COMMAND BuildCatalogue ${CMAKE_SOURCE_DIR}/Content ${CMAKE_BINARY_DIR}
     DEPENDS BuildCatalogue ${descriptions} COMMENT "Making the bricks" VERBATIM)
 add_custom_target(BrickCatalogue ALL DEPENDS ${catalogue})
+
+file(GLOB workshopTests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Workshop/*.cpp)
+add_executable(WorkshopTests ${workshopTests})
+set_target_properties(WorkshopTests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
+target_link_libraries(WorkshopTests PRIVATE Workshop Foundation TestSupport)
+add_test(NAME Workshop COMMAND WorkshopTests --gtest_brief=1)

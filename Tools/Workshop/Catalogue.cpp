@@ -110,14 +110,8 @@ void Catalogue::Write(const fs::path& folder) const {
     ForAll(all.size(), [&](std::size_t i) {
         Design design = *all[i];
         const Skin skin = MakeSkin(design);
-        const std::vector<CollisionVolume> boxes = MakeCollisionBoxes(design.bumper);
-        for (CollisionVolume box : boxes) {
-            Bone& bone = *std::min_element(design.bones.begin(), design.bones.end(), [&](const Bone& a, const Bone& b) {
-                return Length(a.place - box.frame.origin) < Length(b.place - box.frame.origin);
-            });
-            box.frame.origin = box.frame.origin - bone.place;
-            bone.volumes.push_back(box);
-        }
+        for (const CollisionVolume& box : MakeCollisionBoxes(design.bumper))
+            design.AddVolume(box);
         const std::string number = std::to_string(design.id);
         db.Write("Primitives/" + number + ".xml", WritePrimitiveFile(design, skin));
         for (std::size_t surface = 0; surface < skin.surfaces.size(); ++surface)

@@ -38,6 +38,10 @@ struct Design {
     std::vector<Bone> bones{1};
     bool isStiffBetweenBones = false; // a chain: each link belongs to one bone; else the skin bends softly
     std::vector<double> camera;       // latitude and longitude, or empty for the usual ones
+
+    Bone& NearestBone(Vec place);
+    // To the nearest bone; its frame is the design's.
+    void AddVolume(CollisionVolume);
 };
 
 // The boxes that stand for a solid when bricks bump into each other, each a little inside it.

@@ -4,6 +4,18 @@
 #include <cstring>
 
 namespace PLOQ::Workshop {
+Bone& Design::NearestBone(Vec place) {
+    return *std::min_element(bones.begin(), bones.end(), [&](const Bone& a, const Bone& b) {
+        return Length(a.place - place) < Length(b.place - place) - 1e-9;
+    });
+}
+
+void Design::AddVolume(CollisionVolume volume) {
+    Bone& bone = NearestBone(volume.frame.origin);
+    volume.frame.origin = volume.frame.origin - bone.place;
+    bone.volumes.push_back(volume);
+}
+
 std::string NumberText(double value) {
     const float rounded = static_cast<float>(std::round(value * 1e6) / 1e6);
     if (rounded == 0)

@@ -62,9 +62,10 @@ private:
 }
 
 // What Content/README.md tells a fragment to do; the slopes of the distance come from the triangle itself.
-static Vec BendNormal(Vec normal, const Triangle& t, const double (&share)[3]) {
+static Vec BendNormal(const Triangle& t, const double (&share)[3]) {
     constexpr double width = 0.03;
     const Vec right = t.places[1] - t.places[0], up = t.places[2] - t.places[0], face = Cross(right, up);
+    const Vec normal = Unit(t.normals[0] * share[0] + t.normals[1] * share[1] + t.normals[2] * share[2]);
     Vec lean;
     for (int record = 0; record < 16; record += 4) {
         double edge[3] = {};
@@ -79,15 +80,30 @@ static Vec BendNormal(Vec normal, const Triangle& t, const double (&share)[3]) {
     return Unit(normal + lean);
 }
 
+static Triangle TriangleOf(const Mesh& mesh, std::size_t firstIndex, const Placement& place) {
+    Triangle triangle;
+    for (int k = 0; k < 3; ++k) {
+        const std::uint32_t corner = mesh.indices[firstIndex + k];
+        triangle.places[k] = place.Point(mesh.positions[corner]);
+        triangle.normals[k] = place.Direction(mesh.normals[corner]);
+        triangle.edges[k] = &mesh.edges[mesh.edgeEntries[firstIndex + k]];
+        triangle.texture[k] =
+            mesh.textureCoordinates.empty() ? std::array<float, 2>{} : mesh.textureCoordinates[corner];
+    }
+    return triangle;
+}
+
+Vec BendNormal(const Mesh& mesh, std::size_t firstIndex, const double (&share)[3]) {
+    return BendNormal(TriangleOf(mesh, firstIndex, {}), share);
+}
+
 static Colour Shade(const Triangle& t, const double (&share)[3], Vec viewer, Colour colour, bool isChequered) {
-    Vec normal;
     double u = 0, v = 0;
     for (int k = 0; k < 3; ++k) {
-        normal += t.normals[k] * share[k];
         u += t.texture[k][0] * share[k];
         v += t.texture[k][1] * share[k];
     }
-    normal = BendNormal(Unit(normal), t, share);
+    const Vec normal = BendNormal(t, share);
     if (isChequered) { // red at the picture's top left corner
         const int column = static_cast<int>(u * 4), row = static_cast<int>(v * 4);
         colour = column + row == 0 ? Colour{0.9, 0.1, 0.1} : colour * ((column + row) % 2 ? 0.8 : 1);
@@ -99,20 +115,9 @@ static Colour Shade(const Triangle& t, const double (&share)[3], Vec viewer, Col
 }
 
 void Canvas::Draw(const PlacedSkin& placed, const View& view) {
-    for (std::size_t surface = 0; surface < placed.skin.surfaces.size(); ++surface) {
-        const Mesh& mesh = placed.skin.surfaces[surface];
-        for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
-            Triangle triangle;
-            for (int k = 0; k < 3; ++k) {
-                const std::uint32_t corner = mesh.indices[i + k];
-                triangle.places[k] = placed.place.Point(mesh.positions[corner]);
-                triangle.normals[k] = placed.place.Direction(mesh.normals[corner]);
-                triangle.edges[k] = &mesh.edges[mesh.edgeEntries[i + k]];
-                triangle.texture[k] = surface ? mesh.textureCoordinates[corner] : std::array<float, 2>{};
-            }
-            Draw(triangle, view, placed.colour, surface > 0);
-        }
-    }
+    for (const Mesh& mesh : placed.skin.surfaces)
+        for (std::size_t i = 0; i < mesh.indices.size(); i += 3)
+            Draw(TriangleOf(mesh, i, placed.place), view, placed.colour, !mesh.textureCoordinates.empty());
 }
 
 void Canvas::Draw(const Triangle& t, const View& view, Colour colour, bool isChequered) {

@@ -25,6 +25,10 @@ private:
     std::vector<Colour> pixels;
 };
 
+// The normal that the round-edge shaders give a place of a triangle, told by its three shares of the corners: what
+// "Round edges" in Content/README.md says, for a rounding of 0.03.
+Vec BendNormal(const Mesh&, std::size_t firstIndex, const double (&share)[3]);
+
 struct PlacedSkin {
     Skin skin;
     Placement place;

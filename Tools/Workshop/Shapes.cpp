@@ -124,6 +124,16 @@ Solid MakePrism(const std::vector<Corner>& corners, double fromZ, double toZ) {
     return solid;
 }
 
+Solid MakePrismAlong(char axis, std::vector<Corner> outline, double from, double to) {
+    if (axis == 'z')
+        return MakePrism(outline, from, to);
+    for (Corner& corner : outline)
+        (axis == 'x' ? corner.x : corner.y) *= -1;
+    const Placement place = axis == 'x' ? Placement{{0, 0, -1}, {0, 1, 0}, {1, 0, 0}, {}}
+                                        : Placement{{1, 0, 0}, {0, 0, -1}, {0, 1, 0}, {}};
+    return MakePrism(outline, from, to).Placed(place);
+}
+
 Solid MakeTurned(const std::vector<Corner>& corners) {
     const Outline outline(corners);
     double greatest = 0;
@@ -163,15 +173,13 @@ Solid MakeTurned(const std::vector<Corner>& corners) {
     return solid;
 }
 
-Solid MakeCylinder(Vec from, Vec to, double radius) {
-    const double length = Length(to - from);
-    const Solid upright = MakeTurned({
-        {0,      0     },
-        {radius, 0     },
-        {radius, length},
-        {0,      length}
+Solid MakeRod(double from, double to, double radius) {
+    return MakeTurned({
+        {0,      from},
+        {radius, from},
+        {radius, to  },
+        {0,      to  }
     });
-    return upright.Placed(Placement::At(from) * Placement::Along(to - from));
 }
 
 // The middle line of a rod, its bends as short pieces.

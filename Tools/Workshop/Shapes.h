@@ -23,9 +23,12 @@ int CircleSides(double radius);
 Solid MakeBox(Vec low, Vec high);
 // The outline lies in the plane z = 0 and grows along z.
 Solid MakePrism(const std::vector<Corner>& outline, double fromZ, double toZ);
+// Along any axis, the outline as one sees it: along 'x' it lies in z and y, along 'y' in x and z, along 'z' in x and y.
+Solid MakePrismAlong(char axis, std::vector<Corner> outline, double from, double to);
 // The outline turns about the y axis; x is the distance from it, never negative.
 Solid MakeTurned(const std::vector<Corner>& outline);
-Solid MakeCylinder(Vec from, Vec to, double radius);
+// A cylinder along y.
+Solid MakeRod(double from, double to, double radius);
 // A round rod along the points; a corner's radius rounds the bend.
 struct Bend {
     Vec place;

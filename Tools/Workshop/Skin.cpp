@@ -414,8 +414,9 @@ Rim SkinMaker::MakeRim(const Face& own, int start, int end, const Face& other) c
         if (Dot(normal, otherNormal) > SharpCosine || Dot(Cross(normal, otherNormal), places[end] - places[start]) < 0)
             continue; // smooth, or a corner that points inwards
         rim.isSharp = true;
-        const Vec half = Unit(normal + otherNormal + rim.outward * 1e-3);
-        const Vec lean = half * (1 / std::max(Dot(half, normal), 0.3)) - normal;
+        // Half way between the two; on a blade, where they are opposite, straight ahead.
+        const Vec sum = normal + otherNormal, half = Length(sum) > 0.01 ? Unit(sum) : rim.outward;
+        const Vec lean = half * (1 / std::max(Dot(half, normal), 0.1)) - normal;
         rim.towards[i] = Dot(lean, rim.outward);
         rim.along[i] = Dot(lean, Cross(normal, rim.outward));
     }

@@ -71,6 +71,12 @@ struct Placement {
 struct Box {
     Vec low{1e30, 1e30, 1e30}, high{-1e30, -1e30, -1e30};
 
+    static Box Everywhere() {
+        return {
+            {-1e30, -1e30, -1e30},
+            {1e30,  1e30,  1e30 }
+        };
+    }
     void Add(Vec p);
     bool IsEmpty() const { return low.x > high.x; }
     Vec Centre() const { return (low + high) * 0.5; }

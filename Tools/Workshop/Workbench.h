@@ -1,63 +1,39 @@
 #pragma once
 #include "Workshop/Description.h"
 #include "Workshop/Design.h"
+#include <functional>
 
 namespace PLOQ::Workshop {
-// Where a face with knobs looks, and the way its grid runs: x to the right of somebody who looks at it, z down.
-// "up" has x to the right and z to the viewer, as on the ground.
-Placement FacingTowards(const std::string& direction, const Step&);
-
-// Carries out the steps of one design; Content/README.md lists them. Everything stands in the frame that the last
-// "frame" step has set.
+// Where one design is made. The steps of its description (see Content/README.md) call these operations.
 class Workbench {
 public:
+    using Attributes = std::vector<std::pair<std::string, std::string>>;
+    enum Layer { SkinAndBumper, SkinOnly, BumperOnly };
+
     explicit Workbench(Design& newDesign) : design(newDesign) {}
+
+    // Carries out one step. Throws a DescriptionError when there is something wrong with it.
     void Do(Step);
 
-private:
-    using Attributes = std::vector<std::pair<std::string, std::string>>;
-    enum class Layer { Both, Skin, Bumper };
-
-    bool DoOnOtherStep(Step&);
-    bool DoShape(Step&);
-    bool DoFamily(Step&);
-    bool DoFeature(Step&);
-    bool DoConnection(Step&);
-    bool DoSetting(Step&);
-
-    void Add(const Solid&, Layer = Layer::Both);
-    void Cut(const Solid&, Layer = Layer::Both);
-    // For things that touch the rest in whole faces at most, and that no brick should bump into.
+    // Shapes stand in the frame. Layers: what people see, and what other bricks bump into.
+    void Add(const Solid&, Layer = SkinAndBumper);
+    void Cut(const Solid&, Layer = SkinAndBumper);
+    // For things that touch the rest in whole faces at most, and that no brick should bump into: knobs, tubes.
     void Attach(const Solid&);
-    void Connect(std::string element, const Placement&, Attributes, std::string cells = {});
     void AddVolume(CollisionVolume);
-
-    // Families: whole bodies from a few numbers.
-    void MakeBody(int columns, int rows, double height);
-    void MakeSlope(Step&);
-    void MakeArch(Step&);
-    void MakeRoundBrick(Step&);
-    void MakeHoleBrick(Step&);
-    void MakeBeam(Step&);
-
-    // Features: a shape and its connection in one. `along` has its y axis where the thing runs.
-    void AddKnobs(int columns, int rows, const Placement& firstKnob, double radius, bool isHollow);
-    void AddUnderside(int columns, int rows, Vec first, double depth, bool isRound = false);
-    void AddTubes(int columns, int rows, Vec first, double height, double within);
-    void ConnectUnderside(int columns, int rows, Vec first);
-    void AddPinHole(const Placement& along, double length, bool hasRim);
-    void AddCrossHole(const Placement& along, double length);
-    void AddAxle(const Placement& along, double length);
-    void AddPin(const Placement& along, double length);
-    void AddBar(const Placement& along, double length);
-    void AddClip(const Placement& along, double length);
-    void MakeBones(Step&);
+    // Belongs to the nearest bone.
+    void Connect(std::string element, const Placement&, Attributes, std::string cells = {});
 
     Design& design;
     Placement frame;
-    Layer layer = Layer::Both;
+    // What the steps "cut", "show" and "bump" set for the step behind them.
+    Layer layer = SkinAndBumper;
     bool isCutting = false;
 };
+
+// What can stand at the beginning of a step. To add one, add a row to the table that it belongs to.
+using StepTable = std::map<std::string, std::function<void(Workbench&, Step&)>>;
+extern const StepTable ShapeSteps, BodySteps, FittingSteps, ConnectionSteps;
 
 // All designs of a description file.
 std::vector<Design> ReadDesigns(const std::string& path);

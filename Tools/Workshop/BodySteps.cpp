@@ -1,0 +1,226 @@
+#include "Workshop/Fittings.h"
+#include <algorithm>
+
+// Whole bodies from a few numbers. They begin at the first knob, which stands over the origin.
+namespace PLOQ::Workshop {
+static constexpr double HoleHeight = 0.56; // of the holes in bricks, so that they meet in walls of any height
+
+static void SetTopSurface(Workbench& bench, double height) {
+    bench.design.skin.SetSurface(1,
+                                 {
+                                     0, 1, 0
+    },
+                                 1, {{-1e3, height, -1e3}, {1e3, height, 1e3}});
+}
+
+static void MakeBody(Workbench& bench, int columns, int rows, double height) {
+    bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, height, rows * Knob - 0.4}));
+    AddUnderside(bench, columns, rows, {}, height - Wall);
+}
+
+static void BrickOrPlate(Workbench& bench, Step& step, double usualHeight) {
+    const int columns = step.Whole(), rows = step.Whole();
+    const double height = step.Option("height", usualHeight);
+    MakeBody(bench, columns, rows, height);
+    if (!step.Has("bare"))
+        AddKnobs(bench, columns, rows, Placement::At({0, height, 0}));
+}
+
+static void Tile(Workbench& bench, Step& step) {
+    const int columns = step.Whole(), rows = step.Whole();
+    MakeBody(bench, columns, rows, LowBody);
+    SetTopSurface(bench, LowBody);
+}
+
+// Flat below: nothing holds on to it there.
+static void Ground(Workbench& bench, Step& step) {
+    const int columns = step.Whole(), rows = step.Whole();
+    const double height = KnobHeight;
+    bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, height, rows * Knob - 0.4}));
+    AddKnobs(bench, columns, rows, Placement::At({0, height, 0}));
+}
+
+// Falls from the back to the front: rows of knobs at the top, then the slope, then a low lip.
+static void Slope(Workbench& bench, Step& step) {
+    const int columns = step.Whole(), rows = step.Whole();
+    const int top = static_cast<int>(step.Option("top", 1.0));
+    const double height = step.Option("height", HighBody), lip = step.Option("lip", 0.16);
+    const double back = -0.4, front = rows * Knob - 0.4, edge = back + top * Knob;
+    const double left = -0.4, right = columns * Knob - 0.4;
+    bench.Add(MakePrismAlong('x',
+                             {
+                                 {back,  0     },
+                                 {front, 0     },
+                                 {front, lip   },
+                                 {edge,  height},
+                                 {back,  height}
+    },
+                             left, right));
+
+    // The hollow keeps the wall's thickness everywhere, under the slope too.
+    const double fall = (height - lip) / (front - edge), drop = Wall * std::sqrt(1 + fall * fall);
+    const auto ceiling = [&](double z) { return std::min(lip + (front - z) * fall - drop, height - Wall); };
+    const double bend = front - (height - Wall + drop - lip) / fall;
+    std::vector<Corner> hollow{
+        {back + Wall,  -1                   },
+        {front - Wall, -1                   },
+        {front - Wall, ceiling(front - Wall)}
+    };
+    if (bend > back + Wall + 0.01)
+        hollow.push_back({bend, height - Wall});
+    hollow.push_back({back + Wall, ceiling(back + Wall)});
+    bench.Cut(MakePrismAlong('x', hollow, left + Wall, right - Wall));
+    for (int row = 1; row < rows; ++row)
+        for (int column = 1; column < columns; ++column) {
+            // A little into the ceiling, where that is lowest over the tube.
+            const double z = row * Knob - 0.4, r = Knob * std::sqrt(0.5) - KnobRadius, tall = ceiling(z + r) + 0.03;
+            const Solid tube = MakeTurned({
+                {KnobRadius, 0   },
+                {r,          0   },
+                {r,          tall},
+                {KnobRadius, tall}
+            });
+            bench.Add(tube.Placed(Placement::At({column * Knob - 0.4, 0, z})), Workbench::SkinOnly);
+        }
+    ConnectUnderside(bench, columns, rows, {});
+
+    const Vec outward = Unit({0, front - edge, height - lip});
+    bench.design.skin.SetSurface(1, bench.frame.Direction(outward), 1, Box::Everywhere());
+    if (top > 0)
+        AddKnobs(bench, columns, top, Placement::At({0, height, 0}));
+}
+
+// Two feet of one knob each, and a round opening between them.
+static void Arch(Workbench& bench, Step& step) {
+    const int columns = step.Whole();
+    const double height = step.Option("height", HighBody), top = height - 0.16;
+    const double left = 0.4, right = columns * Knob - 1.2, radius = std::min(top, (right - left) / 2);
+    bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, height, 0.4}));
+    bench.Cut(MakePrism(
+        {
+            {left,    -1},
+            {     right,     -1  },
+            { right, top,   radius},
+            {  left, top,   radius}
+    },
+        -1, 1));
+    for (const int foot : {0, columns - 1})
+        AddUnderside(bench, 1, 1, {foot * Knob, 0, 0}, 0.2);
+    AddKnobs(bench, columns, 1, Placement::At({0, height, 0}));
+}
+
+// The corners of the square around a large circle have no room for a knob, above or below. Hands out rows of equal
+// length.
+template <class Use> static void ForRowsInCircle(int count, double radius, double middle, Use use) {
+    const auto missingIn = [&](int row) {
+        int missing = 0;
+        while (std::hypot(missing * Knob - (count - 1) * 0.4, row * Knob - (count - 1) * 0.4) > radius - 0.2)
+            ++missing;
+        return missing;
+    };
+    const double first = middle - (count - 1) * 0.4;
+    for (int row = 0, rows = 1; row < count; row += rows) {
+        const int missing = missingIn(row);
+        for (rows = 1; row + rows < count && missingIn(row + rows) == missing;)
+            ++rows;
+        use(count - 2 * missing, rows, Vec{first + missing * Knob, 0, first + row * Knob});
+    }
+}
+
+static void Round(Workbench& bench, Step& step) {
+    const int knobs = step.Whole();
+    const double height = step.Option("height", HighBody), top = step.Option("top", 1.0);
+    const double radius = knobs * 0.4, middle = radius - 0.4, topRadius = radius * top;
+    const Placement centre = Placement::At({middle, 0, middle});
+    bench.Add(MakeTurned({
+                             {0,         0     },
+                             {radius,    0     },
+                             {radius,    0.1   },
+                             {topRadius, height},
+                             {0,         height}
+    })
+                  .Placed(centre));
+    // Under a cone the hollow stays low.
+    const double depth = top < 1 ? 0.2 : height - Wall, inner = knobs == 1 ? 0.3 : radius - Wall;
+    bench.Cut(MakeRod(-1, depth, inner).Placed(centre));
+    AddTubes(bench, knobs, knobs, {}, depth, inner);
+    ForRowsInCircle(knobs, radius, middle,
+                    [&](int columns, int rows, Vec first) { ConnectUnderside(bench, columns, rows, first); });
+    if (step.Has("bare"))
+        return;
+    if (step.Has("smooth"))
+        return SetTopSurface(bench, height);
+    const bool isHollow = step.Has("hollow");
+    const int topKnobs = static_cast<int>(std::floor(knobs * top + 0.01));
+    // Those of a 2 x 2 are slightly smaller, or they would stand out over the rim.
+    const double knobRadius = knobs == 2 && topKnobs == 2 ? 0.225 : KnobRadius;
+    ForRowsInCircle(topKnobs, topRadius, middle, [&](int columns, int rows, Vec first) {
+        AddKnobs(bench, columns, rows, Placement::At(first + Vec{0, height, 0}), knobRadius, isHollow);
+    });
+}
+
+static void HoleBrick(Workbench& bench, Step& step) {
+    const int columns = step.Whole();
+    const bool isCross = step.Has("cross");
+    bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, HighBody, 0.4}));
+    AddUnderside(bench, columns, 1, {}, 0.2);
+    AddKnobs(bench, columns, 1, Placement::At({0, HighBody, 0}));
+    // Between the knobs; a brick of one knob has its hole under it.
+    for (int i = 0; i < std::max(1, columns - 1); ++i) {
+        const Vec place{columns == 1 ? 0 : i * Knob + 0.4, HoleHeight, -0.4};
+        const Placement hole = Placement::At(place) * Placement::Along({0, 0, 1});
+        isCross ? AddCrossHole(bench, hole, Knob) : AddPinHole(bench, hole, Knob, Rim::Stepped);
+    }
+}
+
+// A bar with round ends from one hole to another, which lie in a row or a column.
+static void AddArm(Workbench& bench, Vec from, Vec to, double half) {
+    const double r = 0.4;
+    bench.Add(MakePrism(
+                  {
+                      {from.x - r, from.y - r, r},
+                      {to.x + r,   from.y - r, r},
+                      {to.x + r,   to.y + r,   r},
+                      {from.x - r, to.y + r,   r}
+    },
+                  -half, half),
+              Workbench::SkinOnly);
+    // Boxes that lie inside the round ends: the whole length, slimmer, and the part between the outer holes.
+    const double slim = 0.28;
+    const bool isColumn = to.y > from.y;
+    const Vec across = isColumn ? Vec{r, 0, half} : Vec{0, r, half}, slimmer{slim, slim, half};
+    bench.Add(MakeBox(from - slimmer, to + slimmer), Workbench::BumperOnly);
+    bench.Add(MakeBox(from - across, to + across), Workbench::BumperOnly);
+}
+
+// "beam 5" is a row of holes; "beam 5 3" rises by a column of three at its end.
+static void Beam(Workbench& bench, Step& step) {
+    const int holes = step.Whole(), column = step.HasMore() ? step.Whole() : 1;
+    const double thickness = step.Option("thickness", Knob), half = thickness / 2;
+    const Vec first{0, 0.4, 0}, corner{(holes - 1) * Knob, 0.4, 0}, last = corner + Vec{0, (column - 1) * Knob, 0};
+    AddArm(bench, first, corner, half);
+    if (column > 1)
+        AddArm(bench, corner, last, half);
+    const std::vector<std::string> crosses = SplitText(step.Option("cross", std::string()), ',');
+    for (int i = 0; i < holes + column - 1; ++i) {
+        const Vec place = i < holes ? first + Vec{i * Knob, 0, 0} : corner + Vec{0, (i - holes + 1) * Knob, 0};
+        const Placement hole = Placement::At(place - Vec{0, 0, half}) * Placement::Along({0, 0, 1});
+        if (std::find(crosses.begin(), crosses.end(), std::to_string(i + 1)) != crosses.end())
+            AddCrossHole(bench, hole, thickness);
+        else
+            AddPinHole(bench, hole, thickness, thickness > 0.5 ? Rim::Stepped : Rim::None);
+    }
+}
+
+const StepTable BodySteps = {
+    {"brick",                                              [](Workbench& bench, Step& step) { BrickOrPlate(bench, step, HighBody); }},
+    {"plate",                                                    [](Workbench& bench,                                                                 Step& step) { BrickOrPlate(bench, step, LowBody); }},
+    {"tile", Tile},
+    {"ground",                                                Ground                                                                                                               },
+    {"slope",Slope},
+    {"arch",                                                 Arch                                                                                                                                                                 },
+    {"round",Round},
+    {"holebrick",                                                HoleBrick                                                                                                                                                                                                                 },
+    {"beam",Beam},
+};
+}

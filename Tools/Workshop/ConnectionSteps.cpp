@@ -1,0 +1,93 @@
+#include "Workshop/Directions.h"
+#include "Workshop/Fittings.h"
+
+// Connections without a shape of their own. Every step begins with the connection's type.
+namespace PLOQ::Workshop {
+static void Hinge(Workbench& bench, Step& step) {
+    Workbench::Attributes attributes{
+        {"type", std::to_string(step.Whole())}
+    };
+    const Placement joint = ReadJoint(step);
+    if (step.Has("oriented"))
+        attributes.emplace_back("oriented", "1");
+    if (step.HasMore()) {
+        const double low = step.Number() * Pi / 180, high = step.Number() * Pi / 180;
+        attributes.emplace_back("LimMin", NumberText(low));
+        attributes.emplace_back("LimMax", NumberText(high));
+        // Met from the other side, the same hinge turns the other way.
+        attributes.emplace_back("FlipLimMin", NumberText(-high));
+        attributes.emplace_back("FlipLimMax", NumberText(-low));
+    }
+    bench.Connect("Hinge", joint, std::move(attributes));
+}
+
+static void BallJoint(Workbench& bench, Step& step) {
+    const std::string type = std::to_string(step.Whole());
+    bench.Connect("Ball", Placement::At(step.Place()),
+                  {
+                      {"type", type}
+    });
+}
+
+static void Fixed(Workbench& bench, Step& step) {
+    const std::string type = std::to_string(step.Whole());
+    const Placement joint = ReadJoint(step);
+    bench.Connect("Fixed", joint,
+                  {
+                      {"type", type                         },
+                      {"axes", step.Has("turns") ? "1" : "0"}
+    });
+}
+
+static void Line(Workbench& bench, Step& step) {
+    const int type = step.Whole();
+    const Placement along = ReadLine(step);
+    const double length = step.Number();
+    bench.Connect("Axel", along, LineAttributes(type, length, step.Has("startcapped"), step.Has("endcapped")));
+}
+
+// Runs in the first direction; the second is its upper side.
+static void Rail(Workbench& bench, Step& step) {
+    const int type = step.Whole();
+    const Vec place = step.Place(), z = -ReadDirection(step), y = ReadDirection(step);
+    bench.Connect("Rail", {Cross(y, z), y, z, place}, LineAttributes(type, step.Number()));
+}
+
+static void Slider(Workbench& bench, Step& step) {
+    const int type = step.Whole();
+    const Placement joint = ReadJoint(step);
+    const double length = step.Number();
+    bench.Connect("Slider", joint, LineAttributes(type, length, step.Has("startcapped"), step.Has("endcapped")));
+}
+
+// A face of knobs (odd types) or of what takes them, by its columns, its rows and its first knob.
+static void Face(Workbench& bench, Step& step) {
+    const std::string type = std::to_string(step.Whole());
+    const int columns = step.Whole(), rows = step.Whole();
+    const Vec first = step.Place();
+    const Placement facing = step.HasMore() ? ReadFacing(step) : Placement{};
+    bench.Connect("Simple2DField",
+                  Placement::At(first) * facing *
+                      Placement::At({
+                          -0.4, 0, -0.4
+    }),
+                  {{"type", type}, {"width", std::to_string(columns * 2)}, {"height", std::to_string(rows * 2)}});
+}
+
+static void Volume(Workbench& bench, Step& step) {
+    const Placement along = ReadLine(step);
+    const double length = step.Number(), radius = step.Number();
+    bench.AddVolume(MakeCapsule(along, length, radius));
+}
+
+const StepTable ConnectionSteps = {
+    {"hinge",  Hinge    },
+    {"joint",  BallJoint},
+    {"fixed",  Fixed    },
+    {"line",   Line     },
+    {"rail",   Rail     },
+    {"slider", Slider   },
+    {"face",   Face     },
+    {"volume", Volume   },
+};
+}

@@ -1,0 +1,242 @@
+#include "Workshop/Directions.h"
+#include "Workshop/Fittings.h"
+
+namespace PLOQ::Workshop {
+void AddKnobs(Workbench& bench, int columns, int rows, const Placement& first, double radius, bool isHollow) {
+    const double inner = isHollow ? 0.16 : 0;
+    const Solid knob = MakeTurned({
+        {inner,  0         },
+        {radius, 0         },
+        {radius, KnobHeight},
+        {inner,  KnobHeight}
+    });
+    for (int column = 0; column < columns; ++column)
+        for (int row = 0; row < rows; ++row)
+            bench.Attach(knob.Placed(first * Placement::At({column * Knob, 0, row * Knob})));
+    // The grid of a face begins half a knob before the first one.
+    bench.Connect("Simple2DField",
+                  first * Placement::At({
+                              -0.4, 0, -0.4
+    }),
+                  {{"type", "3"}, {"width", std::to_string(columns * 2)}, {"height", std::to_string(rows * 2)}});
+}
+
+void AddUnderside(Workbench& bench, int columns, int rows, Vec first, double depth, Hollow hollow) {
+    const double radius = columns * 0.4 - Wall, middle = columns * 0.4 - 0.4;
+    if (hollow == Hollow::Round)
+        bench.Cut(MakeRod(-1, depth, radius).Placed(Placement::At(first + Vec{middle, 0, middle})));
+    else
+        bench.Cut(MakeBox(first + Vec{Wall - 0.4, -1, Wall - 0.4},
+                          first + Vec{columns * Knob - 0.4 - Wall, depth, rows * Knob - 0.4 - Wall}));
+    AddTubes(bench, columns, rows, first, depth, hollow == Hollow::Round ? radius : 1e3);
+    ConnectUnderside(bench, columns, rows, first);
+}
+
+void AddTubes(Workbench& bench, int columns, int rows, Vec first, double height, double within) {
+    if (columns == 1 && rows == 1)
+        return;
+    // Tubes between every four knobs; in a single row pins between every two. They touch the knobs around them.
+    const bool isRow = columns == 1 || rows == 1;
+    const double r = (isRow ? 0.4 : Knob * std::sqrt(0.5)) - KnobRadius, inner = isRow ? 0 : KnobRadius;
+    const Solid tube = MakeTurned({
+        {inner, 0     },
+        {r,     0     },
+        {r,     height},
+        {inner, height}
+    });
+    const Vec middle{columns * 0.4 - 0.4, 0, rows * 0.4 - 0.4};
+    for (int column = columns == 1 ? 0 : 1; column < columns; ++column)
+        for (int row = rows == 1 ? 0 : 1; row < rows; ++row) {
+            const Vec place{column * Knob - (columns == 1 ? 0 : 0.4), 0, row * Knob - (rows == 1 ? 0 : 0.4)};
+            if (Length(place - middle) + r < within)
+                bench.Attach(tube.Placed(Placement::At(first + place)));
+        }
+}
+
+void ConnectUnderside(Workbench& bench, int columns, int rows, Vec first) {
+    const char* type = columns == 1 && rows == 1 ? "20" : columns == 1 || rows == 1 ? "14" : "12";
+    bench.Connect("Simple2DField",
+                  Placement::At(first +
+                                Vec{
+                                    -0.4, 0, -0.4
+    }),
+                  {{"type", type}, {"width", std::to_string(columns * 2)}, {"height", std::to_string(rows * 2)}});
+}
+
+Workbench::Attributes LineAttributes(int type, double length, bool isStartCapped, bool isEndCapped) {
+    Workbench::Attributes attributes{
+        {"type",   std::to_string(type)},
+        {"length", NumberText(length)  }
+    };
+    if (isStartCapped)
+        attributes.emplace_back("startCapped", "1");
+    if (isEndCapped)
+        attributes.emplace_back("endCapped", "1");
+    return attributes;
+}
+
+// For collisions a hole is square: that leaves few boxes around it.
+static void CutHoleForBumper(Workbench& bench, const Placement& along, double length) {
+    bench.Cut(MakeBox({-0.25, -1, -0.25}, {0.25, length + 1, 0.25}).Placed(along), Workbench::BumperOnly);
+}
+
+void AddPinHole(Workbench& bench, const Placement& along, double length, Rim rim) {
+    bench.Cut(MakeRod(-1, length + 1, 0.245).Placed(along), Workbench::SkinOnly);
+    if (rim == Rim::Stepped)
+        for (const auto& [from, to] : {
+                 std::pair{-1.0,          0.08      },
+                 {length - 0.08, length + 1}
+        })
+            bench.Cut(MakeRod(from, to, 0.31).Placed(along), Workbench::SkinOnly);
+    CutHoleForBumper(bench, along, length);
+    bench.Connect("Axel", along, LineAttributes(7, length));
+}
+
+static Solid MakeCrossRod(double from, double to, double radius, double halfWidth) {
+    return MakePrism(MakeCross(radius, halfWidth), from, to).Placed(Placement::Turn({1, 0, 0}, -90));
+}
+
+void AddCrossHole(Workbench& bench, const Placement& along, double length) {
+    bench.Cut(MakeCrossRod(-1, length + 1, 0.245, 0.095).Placed(along), Workbench::SkinOnly);
+    CutHoleForBumper(bench, along, length);
+    bench.Connect("Axel", along, LineAttributes(5, length));
+}
+
+CollisionVolume MakeCapsule(const Placement& along, double length, double radius) {
+    // A capsule runs along x from its first centre.
+    return {
+        CollisionVolume::Kind::Capsule,
+        {length - 2 * radius, radius, 0},
+        along * Placement::At({0,                   radius, 0}
+        ) * Placement::Turn({0,                   0,      1},
+        90)
+    };
+}
+
+static void AddAxle(Workbench& bench, const Placement& along, double length) {
+    bench.Add(MakeCrossRod(0, length, 0.235, 0.085).Placed(along), Workbench::SkinOnly);
+    bench.AddVolume(MakeCapsule(along, length, 0.2));
+    bench.Connect("Axel", along, LineAttributes(4, length));
+}
+
+// Starts at a collar or a wall, which stops it; a slit lets it give.
+static void AddPin(Workbench& bench, const Placement& along, double length) {
+    const double lip = length - 0.1;
+    const Solid pin = MakeTurned({
+        {0,     0     },
+        {0.235, 0     },
+        {0.235, lip   },
+        {0.255, lip   },
+        {0.255, length},
+        {0,     length}
+    });
+    bench.Add((pin - MakeBox({-0.05, length - 0.45, -1}, {0.05, length + 1, 1})).Placed(along), Workbench::SkinOnly);
+    bench.AddVolume(MakeCapsule(along, length, 0.2));
+    bench.Connect("Axel", along, LineAttributes(6, length, true));
+}
+
+// For hands and clips.
+static void AddBar(Workbench& bench, const Placement& along, double length) {
+    bench.Add(MakeRod(0, length, 0.16).Placed(along), Workbench::SkinOnly);
+    bench.AddVolume(MakeCapsule(along, length, 0.15));
+    bench.Connect("Axel", along, LineAttributes(3, length));
+}
+
+// Holds a bar; open towards its x axis.
+static void AddClip(Workbench& bench, const Placement& along, double length) {
+    const Solid ring = MakeTurned({
+        {0.17, 0     },
+        {0.27, 0     },
+        {0.27, length},
+        {0.17, length}
+    });
+    bench.Add((ring - MakeBox({0, -1, -0.13}, {1, length + 1, 0.13})).Placed(along), Workbench::SkinOnly);
+    bench.Connect("Axel", along, LineAttributes(2, length));
+}
+
+static void Knobs(Workbench& bench, Step& step) {
+    const int columns = step.Whole(), rows = step.Whole();
+    const Vec first = step.Place();
+    const bool isHollow = step.Has("hollow");
+    const Placement facing = step.HasMore() ? ReadFacing(step) : Placement{};
+    AddKnobs(bench, columns, rows, Placement::At(first) * facing, step.Option("r", KnobRadius), isHollow);
+}
+
+static void Underside(Workbench& bench, Step& step) {
+    const int columns = step.Whole(), rows = step.Whole();
+    const Vec first = step.Place();
+    AddUnderside(bench, columns, rows, first, step.Option("depth", 0.2),
+                 step.Has("round") ? Hollow::Round : Hollow::Square);
+}
+
+// For fittings that run along a line: "pin 0 0 0 right 0.8".
+static auto AlongLine(void (*add)(Workbench&, const Placement&, double)) {
+    return [add](Workbench& bench, Step& step) {
+        const Placement along = ReadLine(step);
+        add(bench, along, step.Number());
+    };
+}
+
+static void PinHole(Workbench& bench, Step& step) {
+    const Placement along = ReadLine(step);
+    const double length = step.Number();
+    AddPinHole(bench, along, length, step.Has("plain") ? Rim::None : Rim::Stepped);
+}
+
+// Body and collisions keep inside the foot of the teeth, so that gears mesh.
+static void Gear(Workbench& bench, Step& step) {
+    const Placement along = ReadLine(step);
+    const int teeth = step.Whole();
+    const double width = step.Number(), radius = teeth * 0.05, tooth = 0.2;
+    bench.Add(MakeRod(0, width, radius - tooth / 2 - 0.02).Placed(along), Workbench::BumperOnly);
+    bench.Add(MakePrismAlong('y', MakeGear(teeth, radius, tooth), 0, width).Placed(along), Workbench::SkinOnly);
+}
+
+// Makes the design flexible: bones in a row, joined by balls half way between them. It comes before what they carry.
+static void Bones(Workbench& bench, Step& step) {
+    const int count = step.Whole();
+    if (count < 2 || count > 1000)
+        step.Fail("a flexible design has 2 to 1000 bones");
+    const Vec first = step.Place(), stride = step.Place();
+    const double radius = step.Option("r", 0.1), bend = step.Option("bend", 30.0);
+    bench.design.isStiffBetweenBones = step.Has("links");
+    bench.design.bones.assign(count, {});
+    // From one bone to the next: least and greatest twist, greatest bend, and how stiffly each springs back.
+    const std::string limits = NumberText(-bend) + "," + NumberText(bend) + "," + NumberText(bend) + ",0.1,0.1";
+    for (int i = 0; i < count; ++i) {
+        Bone& bone = bench.design.bones[i];
+        bone.place = first + stride * i;
+        bone.parent = std::max(0, i - 1);
+        bone.parentJoint = i > 1 ? 1 : 0;
+        bone.volumes.push_back({
+            CollisionVolume::Kind::Sphere, {radius, 0, 0},
+             { }
+        });
+        const auto join = [&](double side, const char* type) {
+            bone.connections.push_back({
+                "Ball",
+                Placement::At(stride * (side / 2)) * Placement::Along(stride),
+                {{"type", type},    {"flexAttributes", limits}},
+                {                 }
+            });
+        };
+        if (i > 0)
+            join(-1, "999001");
+        if (i + 1 < count)
+            join(1, "999000");
+    }
+}
+
+const StepTable FittingSteps = {
+    {"knobs",     Knobs                  },
+    {"underside", Underside              },
+    {"pinhole",   PinHole                },
+    {"crosshole", AlongLine(AddCrossHole)},
+    {"axle",      AlongLine(AddAxle)     },
+    {"pin",       AlongLine(AddPin)      },
+    {"bar",       AlongLine(AddBar)      },
+    {"clip",      AlongLine(AddClip)     },
+    {"gear",      Gear                   },
+    {"bones",     Bones                  },
+};
+}

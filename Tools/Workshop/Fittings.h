@@ -1,0 +1,31 @@
+#pragma once
+#include "Workshop/Workbench.h"
+
+// Shapes with their connections: what bodies are fitted out with.
+namespace PLOQ::Workshop {
+inline constexpr double Knob = 0.8; // from one to the next
+inline constexpr double KnobRadius = 0.24, KnobHeight = 0.16;
+inline constexpr double HighBody = 0.96, LowBody = 0.32;
+inline constexpr double Wall = 0.12;
+
+// `first`: the middle of the first knob's foot, the face looking along y.
+void AddKnobs(Workbench&, int columns, int rows, const Placement& first, double radius = KnobRadius,
+              bool isHollow = false);
+
+// Hollows out the lower side under the knobs that begin at `first`, with tubes or pins in it.
+enum class Hollow { Square, Round };
+void AddUnderside(Workbench&, int columns, int rows, Vec first, double depth, Hollow = Hollow::Square);
+// The two parts of it: tubes as far as they stand within a radius, and the connection alone.
+void AddTubes(Workbench&, int columns, int rows, Vec first, double height, double within);
+void ConnectUnderside(Workbench&, int columns, int rows, Vec first);
+
+// Holes run along y from the frame's origin.
+enum class Rim { None, Stepped };
+void AddPinHole(Workbench&, const Placement& along, double length, Rim);
+void AddCrossHole(Workbench&, const Placement& along, double length);
+
+// The attributes of a connection that runs along a line.
+Workbench::Attributes LineAttributes(int type, double length, bool isStartCapped = false, bool isEndCapped = false);
+// Runs along y, for slim things that turn in holes.
+CollisionVolume MakeCapsule(const Placement& along, double length, double radius);
+}
