@@ -28,7 +28,8 @@ public:
         return *this;
     }
     BasicArray& operator=(BasicArray&& other) noexcept {
-        Swap(other);
+        BasicArray taken(std::move(other));
+        Swap(taken);
         return *this;
     }
     virtual ~BasicArray() {

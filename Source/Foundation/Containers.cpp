@@ -3,6 +3,10 @@
 
 namespace PLOQ {
 bool TypeInfoLess::operator()(const std::type_info* a, const std::type_info* b) const {
-    return *a != *b && GetClassName(*a) < GetClassName(*b);
+    if (*a == *b)
+        return false;
+    const int order = GetClassName(*a).compare(GetClassName(*b));
+    // Two source files may each have a hidden class of the same name.
+    return order != 0 ? order < 0 : a->before(*b);
 }
 }

@@ -15,6 +15,8 @@ namespace PLOQ {
 //
 // During a callback any observer may leave, join or be destroyed, and so may the subject: everyone who stays is called
 // exactly once, and whoever joins is called from the next time on.
+//
+// A class with several of these bases overrides OnFinalRelease and calls that of each.
 template <class O> class Notifier : public virtual Object {
 public:
     Notifier() = default;
@@ -83,7 +85,8 @@ public:
         if (newSubject == subject)
             return;
         Detach();
-        if (!newSubject)
+        // OnDetached may have chosen another one.
+        if (!newSubject || subject)
             return;
         subject = newSubject;
         subject->AddObserver(static_cast<O*>(this));

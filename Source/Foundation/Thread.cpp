@@ -32,6 +32,7 @@ bool Thread::IsMain() {
 Thread::~Thread() {
     Abandon();
     assert(!adopted && "An adopted thread's object must end on that thread");
+    assert(current != this && "A started thread's object must not end on that thread");
     Stop();
 }
 

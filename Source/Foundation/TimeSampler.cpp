@@ -38,10 +38,14 @@ void TimeSampler::Restart() {
 }
 
 void TimeSampler::AddSample() {
+    AddSample(ElapsedMicroseconds());
+}
+
+void TimeSampler::AddSample(std::uint64_t microseconds) {
     if (!SamplingEnabled)
         return;
     std::lock_guard lock(mutex);
-    samples.PushBack(GetMicroseconds() - start);
+    samples.PushBack(microseconds);
 }
 
 void TimeSampler::Report() {

@@ -22,9 +22,10 @@ public:
 
     void Start();
     std::uint64_t ElapsedMicroseconds() const;
-    // These two do nothing while SamplingEnabled is off.
+    // These do nothing while SamplingEnabled is off.
     void Restart();
     void AddSample();
+    void AddSample(std::uint64_t microseconds);
     // Writes the summary, when there are samples and ReportingEnabled is on, and begins anew.
     void Report();
     String Summary() const;

@@ -63,8 +63,8 @@ TEST_F(Registry, MayBeAskedWhileAnObjectEnds) {
         class Asking : public Thread {
             bool Run() override {
                 while (!IsStopping())
-                    ObjectRegistry::Instance().Find(Key);
-                return ObjectRegistry::Instance().Find(Key) == nullptr;
+                    ObjectRegistry::Instance().Find(Earlier);
+                return ObjectRegistry::Instance().Find(Earlier) == nullptr;
             }
         } thread;
 

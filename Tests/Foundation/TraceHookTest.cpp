@@ -2,7 +2,6 @@
 #include "Support/TemporaryFolder.h"
 #include "Support/TraceListener.h"
 #include <fstream>
-#include <regex>
 #include <thread>
 
 using namespace PLOQ;
@@ -24,8 +23,13 @@ protected:
     // With # in place of the times.
     std::string Read(const char* name) const {
         std::ifstream file(folder.GetPath() / "PLOQ Company" / name, std::ios::binary);
-        const std::string text(std::istreambuf_iterator<char>(file), {});
-        return std::regex_replace(text, std::regex("\\(\\d+\\)"), "(#)");
+        std::string text(std::istreambuf_iterator<char>(file), {});
+        const std::string start = "Elapsed(";
+        for (std::size_t place = 0; (place = text.find(start, place)) != std::string::npos;) {
+            place += start.size();
+            text.replace(place, text.find_first_not_of("0123456789", place) - place, "#");
+        }
+        return text;
     }
 
     TemporaryFolder folder;

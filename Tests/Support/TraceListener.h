@@ -2,14 +2,18 @@
 #include "Foundation/TraceHook.h"
 
 namespace PLOQ {
-// Hears what the trace log is told while it lives.
+// Hears what the trace log is told while it lives, in place of the terminal.
 class TraceListener {
 public:
     TraceListener() {
         hook.SetFlag(TraceHook::Keep);
+        hook.SetFlag(TraceHook::ToDebugger, false);
         start = hook.GetKeptText().Length();
     }
-    ~TraceListener() { hook.SetFlag(TraceHook::Keep, false); }
+    ~TraceListener() {
+        hook.SetFlag(TraceHook::Keep, false);
+        hook.SetFlag(TraceHook::ToDebugger);
+    }
 
     String GetText() const { return hook.GetKeptText().Substring(start); }
     unsigned Count(const String& text) const {
