@@ -19,4 +19,16 @@ struct Sphere {
         return Vector3::DistanceSquared(center, other.center) <= reach * reach;
     }
 };
+
+// The smallest one around both.
+inline Sphere Join(const Sphere& a, const Sphere& b) {
+    const Vector3 way = b.center - a.center;
+    const float distance = way.Length();
+    if (distance + b.radius <= a.radius)
+        return a;
+    if (distance + a.radius <= b.radius)
+        return b;
+    const float radius = (distance + a.radius + b.radius) / 2;
+    return {a.center + way * ((radius - a.radius) / distance), radius};
+}
 }

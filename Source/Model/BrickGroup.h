@@ -1,0 +1,61 @@
+#pragma once
+#include "Model/BehaviorElement.h"
+
+namespace PLOQ {
+class Part;
+
+// Parts that the user has put together under a name. Groups form a tree; a part is in one group or in none.
+//
+// The scene makes and deletes them (Scene::CreateBrickGroup, Scene::DeleteBrickGroup) and tells its observers of every
+// change.
+class BrickGroup : public BehaviorElement {
+public:
+    explicit BrickGroup(Scene* newScene);
+    ~BrickGroup() override;
+
+    // Null at the top.
+    BrickGroup* GetParent() const { return parent; }
+    void SetParent(BrickGroup* newParent);
+    const BasicArray<RefPointer<BrickGroup>>& GetChildren() const { return children; }
+
+    // Those that are directly in this group. They join and leave by Part::SetGroup.
+    const BasicArray<RefPointer<Part>>& GetParts() const { return parts; }
+    // These two look into the groups below as well.
+    bool Contains(const Part& part) const;
+    void CollectParts(BasicArray<RefPointer<Part>>& collected) const;
+
+    // What a group took or gave, and in which groups that was before: for the way back.
+    struct MovedParts {
+        BasicArray<RefPointer<Part>> parts;
+        BasicArray<RefPointer<BrickGroup>> groups; // null for parts that were in none
+    };
+    // Takes those parts that are neither here nor in a group below.
+    void AdoptParts(const BasicArray<RefPointer<Part>>& adopted, MovedParts* moved = nullptr);
+    // Gives those parts that are here or below to the group above.
+    void ReleaseParts(const BasicArray<RefPointer<Part>>& released, MovedParts* moved = nullptr);
+
+    // In world space.
+    BoundingBox GetBoundingBox(Bounds bounds) const override;
+    Scene* GetScene() const override { return scene; }
+    Type GetType() const override { return BrickGroupType; }
+
+    // These three only travel along, into copies and model files.
+    String name;
+    Matrix3D transformation;
+    Vector3 pivot;
+
+private:
+    friend class Part;
+    friend class Scene;
+
+    void AddPart(Part& part);
+    void RemovePart(Part& part);
+    void MoveParts(const BasicArray<RefPointer<Part>>& candidates, bool contained, BrickGroup* target,
+                   MovedParts* moved);
+
+    Scene* scene; // null while it is in none
+    BrickGroup* parent = nullptr;
+    BasicArray<RefPointer<Part>> parts;
+    BasicArray<RefPointer<BrickGroup>> children;
+};
+}

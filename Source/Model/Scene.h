@@ -1,0 +1,365 @@
+#pragma once
+#include "Foundation/Notifier.h"
+#include "Foundation/Sphere.h"
+#include "Foundation/VisualDebugger.h"
+#include "Model/BehaviorElement.h"
+#include "Model/PrimitiveConnectionInfo.h"
+#include "Model/SceneChanges.h"
+#include "Model/SceneIndex.h"
+#include "Model/SceneObserver.h"
+#include "Physics/BrickPhysics.h"
+#include "Physics/PhysicsScene.h"
+
+namespace PLOQ {
+class BrickConnect;
+class BrickDatabase;
+class ClickPullSolverCallback;
+class ConnectionManipulator;
+class PrimitiveConnection;
+class SimplePhysicsSceneDebugInfo;
+class StringPullSolverCallback;
+struct Frustum;
+struct SceneCopyMap;
+struct SceneLoadMap;
+struct SceneSaveMap;
+
+// An element and where it stands, or shall stand, in the world.
+struct ElementPose {
+    PrimitiveElement* element = nullptr;
+    Matrix3D transform;
+};
+
+// A model: its bricks with all that they consist of, how they hang together, and the groups that the user has made.
+//
+// BrickConnect makes scenes. Everything is done on the main thread, but for loading: a worker may fill a scene while
+// the main thread keeps an update open and leaves the scene alone. Edits can be put together, so that observers hear of
+// them once:
+//
+//     scene->BeginUpdate();
+//     scene->DeleteBricks(bricks);
+//     scene->DeleteBrickGroup(group);
+//     scene->EndUpdate();
+//
+// All elements of a scene are grouped by how they are connected, at three levels; see HingedElement, RigidElement and
+// PrimitiveRigidElement. After each edit the groupings are up to date at once.
+class Scene : public BehaviorElement, public Notifier<SceneObserver> {
+public:
+    // Only for BrickConnect::CreateScene.
+    Scene(BrickConnect* newBrickConnect, BrickPhysics* newPhysics, PhysicsScene* newPhysicsScene);
+    ~Scene() override;
+    void OnFinalRelease() override;
+
+    // --- What is in it ---
+
+    bool IsEmpty() const { return hingedElements.IsEmpty(); }
+    const BasicArray<RefPointer<Brick>>& GetBricks() const { return bricks; }
+    const BasicArray<RefPointer<PrimitiveElement>>& GetPrimitiveElements() const { return primitiveElements; }
+    const BasicArray<RefPointer<HingedElement>>& GetHingedElements() const { return hingedElements; }
+    // Those at the top.
+    const BasicArray<RefPointer<BrickGroup>>& GetGroups() const { return groups; }
+    // In the order of the bricks, but all parts there are, even without a brick.
+    void GetParts(BasicArray<RefPointer<Part>>& parts) const;
+    // Those of all elements, parts and bricks; the scene's own are in `behaviors`.
+    const BasicArray<RefPointer<Behavior>>& GetAllBehaviors() { return allBehaviors.GetItems(); }
+    // Of an empty scene all zeros.
+    BoundingBox GetBoundingBox(Bounds bounds) const override;
+    Scene* GetScene() const override { return const_cast<Scene*>(this); }
+    Type GetType() const override { return SceneType; }
+
+    struct Statistics {
+        unsigned hingedElements = 0;
+        unsigned rigidElements = 0, rigidConnections = 0;
+        unsigned primitiveRigidElements = 0, primitiveRigidConnections = 0;
+        unsigned primitiveElements = 0, primitiveConnections = 0;
+        unsigned connectionFields = 0, fieldConnections = 0;
+        // Different designs, materials and decorations.
+        unsigned uniqueBricks = 0, uniqueParts = 0, uniqueBones = 0, uniqueMaterials = 0, uniqueDecorations = 0;
+        // How often they are there.
+        unsigned instanceBricks = 0, instanceParts = 0, instanceBones = 0, instanceMaterials = 0,
+                 instanceDecorations = 0;
+        unsigned defaultCollisionVolumes = 0, activeCollisionVolumes = 0;
+    };
+    Statistics GetStatistics() const;
+    // Appends all that can collide as points with a radius, so that a camera can take it in. A box gives its corners,
+    // without a radius. `margin` is added to every size.
+    struct CollisionVolumePoint {
+        Vector3 position;
+        float radius;
+    };
+    void GetCollisionVolumePoints(BasicArray<CollisionVolumePoint>& points, float margin) const;
+    // The collision volumes as coloured lines, the scene moved by `transform`.
+    RefPointer<SimplePhysicsSceneDebugInfo> GetPhysicsDebugInfo(const Matrix3D& transform) const;
+
+    BrickConnect* GetBrickConnect() const { return brickConnect.Get(); }
+    BrickPhysics& GetPhysics() const { return *physics; }
+    PhysicsScene& GetPhysicsScene() const { return *physicsScene; }
+
+    // --- Who watches ---
+
+    // An update holds the news back until the outermost one ends. See SceneObserver.
+    void BeginUpdate();
+    void EndUpdate();
+    // To be called by whoever has moved bodies through the physics.
+    void NotifyTransformsChanged();
+    // What else counts as a change of a rigid element or of a group.
+    bool reportNeighbourRigidChanges = false; // what happened to something that it is connected with
+    bool reportMaterialRigidChanges = false;
+    bool reportDecorationChanges = false;
+    bool reportMaterialChanges = false; // to groups
+    bool hiddenPhysicsOption = false;   // that a brick was hidden or shown, to rigid elements
+    bool reportHiddenChanges = false;   // the same to groups
+
+    // Where the scene shows developers what it does; null for nowhere.
+    VisualDebugger* GetMonitor() const { return monitor.Get(); }
+    void SetMonitor(VisualDebugger* newMonitor) { monitor = newMonitor; }
+
+    // --- Looking for something (ScenePickers.h) ---
+
+    class Picker;
+    class SpherePicker;
+    class PrimitiveSpherePicker;
+    class HideAwareOrderedElementsSpherePicker;
+    class RayPicker;
+    class HideAwareRayPicker;
+    class ConePicker;
+    class HideAwareConePicker;
+    class FrustumPicker;
+    class HideAwareFrustumPicker;
+    class HideAwareSamePlaceFeaturesPicker;
+    struct PrimitiveElementWithDistance;
+    using OrderedHits = BasicMultiset<PrimitiveElementWithDistance>;
+
+    // Elements are visited in the order of the groupings that they are in.
+    void Pick(Picker& picker) const;
+    void PickExcluding(Picker& picker, const BasicArray<RigidElement*>& excluded) const;
+    // Visits those of the elements that are in this scene.
+    void PickAmong(Picker& picker, const BasicArray<PrimitiveElement*>& elements) const;
+    // These two pass over hidden elements. The direction has length 1.
+    void PickRay(const Vector3& origin, const Vector3& direction, OrderedHits& hits) const;
+    void PickFrustum(const Frustum& frustum, OrderedHits& hits) const;
+
+    // A place on a connection field, such as a single knob.
+    struct Feature {
+        PrimitiveElement* element = nullptr;
+        ConnectionField* field = nullptr;
+        int cell = 0;
+        Matrix3D offset; // in the field's frame
+    };
+
+    // --- Can it go there? ---
+
+    // While it is on, tests also ask the physics whether something is in the way.
+    bool physicsChecks = true;
+
+    // For a brick that is in no scene, its elements placed in the brick. A test that fails leaves the placement empty.
+    [[nodiscard]] bool CanConnect(const Brick& brick, const Matrix3D& transform, Placement& placement);
+    // For another scene as a whole.
+    [[nodiscard]] bool CanConnectScene(const Scene& other, const Matrix3D& transform, Placement& placement);
+    // All further connections that elements of this scene make with others where they stand now.
+    [[nodiscard]] bool CanConnectRigidElements(const BasicArray<RigidElement*>& elements, Placement& placement) const;
+
+    // --- Dragging bricks in from another scene ---
+
+    // `placed` holds what is dragged. The search for a place starts from the lead element, or tries no other one.
+    enum class Lead { First, Only };
+    void BeginPlacement(Scene& placed, const PrimitiveElement* lead = nullptr, Lead use = Lead::First);
+    void EndPlacement();
+    bool CanPlace(const Matrix3D& transform, Placement& placement);
+    // Distances are squared. False when nothing can be placed there.
+    bool SnapNear(const Matrix3D& transform, float maxDistanceSquared, Placement& placement);
+    // `fallback`: nothing connects, but this is where the bricks would have come to rest. An empty list of candidates
+    // stands for all elements.
+    bool SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Vector3& origin, const Vector3& direction,
+                      const Matrix3D& transform, float maxDistanceSquared, Placement& placement, bool& fallback);
+
+    // --- Bricks coming and going ---
+
+    // For a brick that CanConnect has found a place for.
+    void InsertBrick(Brick& brick, const Placement& placement);
+    // Moves everything over from the other scene and makes the connections.
+    void MergeScene(Scene& other, const Placement& placement);
+    void MergeSceneIfNotEmpty(Scene& other, const Placement& placement);
+
+    // Hears how far a long insertion has come, in percent. False cancels it.
+    class BatchInsertProgressCallback {
+    public:
+        virtual ~BatchInsertProgressCallback() = default;
+        virtual bool Report(int percent) = 0;
+    };
+    // Hears of each collision that keeps a brick out.
+    class CollisionReporter {
+    public:
+        virtual ~CollisionReporter() = default;
+        // `rejected` is the one that stays out.
+        virtual void OnCollision(const PhysicsGeometryIdentifier& other, const PhysicsGeometryIdentifier& rejected) = 0;
+        virtual void OnCollisionOfRejected(const PhysicsGeometryIdentifier& a, const PhysicsGeometryIdentifier& b) = 0;
+    };
+    enum class Collisions { AreIgnored, AreTestedFirst };
+    // For bricks that are in no scene, their elements placed in the world. Those that don't fit are appended to
+    // `rejected`. Cancelling it late empties the scene.
+    void BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
+                     BatchInsertProgressCallback* progress, Collisions collisions, CollisionReporter* reporter);
+    // Puts back what DeleteBricks has taken out, where it was. Whatever is in the way by now stays unconnected.
+    void InsertBricks(const BasicArray<RefPointer<Brick>>& inserted);
+    // Makes the connections of these bricks anew.
+    void ReseatBricks(const Placement& placement);
+    // The bricks keep their places in the world.
+    void DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted);
+    void RemoveBricks(const BasicArray<RefPointer<Brick>>& removed);
+    // Takes out everything.
+    void Clear();
+
+    // What goes along with copied bricks.
+    enum CopiedBehaviors { OfScene = 1, OfGroups = 2, OfBricks = 4, OfParts = 8, OfElements = 16 };
+    enum class CopyGroups { No, Yes };
+    void CopyBricksTo(const BasicArray<RefPointer<Brick>>& copied, Scene& target, SceneCopyMap& copies,
+                      CopyGroups copyGroups, int copiedBehaviors);
+    void CopyPartsTo(const BasicArray<RefPointer<Part>>& copied, Scene& target, SceneCopyMap& copies,
+                     CopyGroups copyGroups, int copiedBehaviors);
+    void MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target);
+
+    void RemoveConnections(const BasicArray<RefPointer<PrimitiveConnection>>& connections);
+    // For connections between elements of this scene.
+    void ApplyPrimitiveConnections(const BasicArray<PrimitiveConnectionInfo>& connections);
+
+    // --- Where things are ---
+
+    using Poses = BasicArray<ElementPose>;
+    void GetAllElementPoses(Poses& poses) const;
+    void GetElementPoses(const BasicArray<RefPointer<PrimitiveElement>>& elements, Poses& poses) const;
+    // Of the same elements.
+    void GetCurrentPoses(const Poses& poses, Poses& current) const;
+    // Those of the poses that the elements are not in, and the ones that they are in instead.
+    void DiffPoses(const Poses& poses, Poses& changed, Poses* current = nullptr) const;
+    // Moves the elements there. False when they don't fit; then nothing has moved.
+    [[nodiscard]] bool ApplyPoses(const Poses& poses);
+    // Takes the elements in, or moves them when they are here already. False when one of them can't be connected; then
+    // everything is where it was.
+    [[nodiscard]] bool Insert(const Poses& poses);
+
+    // --- Moving bricks with the physics ---
+
+    // Starts a solver that brings the two features together, and all that hangs on them along. Null when there is none.
+    RefPointer<MoveTogetherPhysicsSolver> MoveTogether(const Feature& a, const Feature& b);
+    RefPointer<StringPullSolverCallback> CreateStringPullSolverCallback();
+    RefPointer<ClickPullSolverCallback> CreateClickPullSolverCallback();
+    virtual PhysicsScene::StepResult StepSolver(float seconds);
+    // Answers whether the outcome stands; false without a solver.
+    virtual bool EndSolver(bool succeeded);
+
+    // --- Groups ---
+
+    RefPointer<BrickGroup> CreateBrickGroup(BrickGroup* parent, const BasicArray<RefPointer<Part>>& parts);
+    // What is in it goes to the group above.
+    void DeleteBrickGroup(BrickGroup& group);
+    // Puts a deleted group back.
+    void AddBrickGroup(BrickGroup& group, BrickGroup* parent, const BasicArray<RefPointer<Part>>& parts,
+                       const BasicArray<RefPointer<BrickGroup>>& children);
+    // Part by part. A null group stands for none.
+    void SetPartGroups(const BasicArray<RefPointer<Part>>& parts, const BasicArray<RefPointer<BrickGroup>>& partGroups);
+
+    // --- Models ---
+
+    // Shows how far a model has been loaded.
+    class LoadCallback {
+    public:
+        virtual ~LoadCallback() = default;
+        // False leaves the brick out.
+        virtual bool AcceptBrick(const StorageScene2::Brick& record, Brick& brick) = 0;
+        // In percent. False cancels.
+        virtual bool Progress(int percent) = 0;
+    };
+    // `unplaced` receives the bricks that collide or can't be connected, `unbuilt` those that the catalogue doesn't
+    // have as the model wants them. False when it was cancelled.
+    bool LoadFromStorageScene2(const StorageScene2& model, SceneLoadMap& loaded,
+                               BasicArray<RefPointer<StorageScene2::Brick>>& unplaced,
+                               BasicArray<RefPointer<StorageScene2::Brick>>& unbuilt, const BrickDatabase& database,
+                               LoadCallback* callback, CollisionReporter* reporter);
+    // Appends to the model.
+    void SaveToStorageScene2(StorageScene2& model, SceneSaveMap& saved) const;
+
+private:
+    friend class BrickGroup;
+    friend class ConnectionManipulator;
+    friend class Part;
+    friend class PrimitiveElement;
+    friend class Regrouping;
+    friend class RigidElement;
+    template <class Node> friend class JointWalk;
+
+    // A change of what is in the scene or of how it is connected. It takes the joint out of the user's hand and lets
+    // the physics take note of everything at once.
+    class StructureUpdate {
+    public:
+        explicit StructureUpdate(Scene& changedScene);
+        StructureUpdate(const StructureUpdate&) = delete;
+        StructureUpdate& operator=(const StructureUpdate&) = delete;
+        ~StructureUpdate();
+
+    private:
+        Scene& scene;
+    };
+    void DetachManipulator();
+
+    // --- Field tests and insertion (SceneStructure.cpp) ---
+
+    // Finds the connections that an element makes at `world`, without asking the physics. Somebody who puts back what
+    // was there before leaves out those that are blocked; for everybody else they are a failure.
+    enum class Blocked { Fails, IsLeftOut };
+    bool CanConnectElement(const PrimitiveElement& element, const Matrix3D& world, Placement& placement,
+                           Blocked blocked = Blocked::Fails) const;
+    using Picks = BasicArray<Pair<PrimitiveElement*, Matrix3D>>;
+    // Appends. `picks` are the elements nearby.
+    static bool CollectElementConnections(const PrimitiveElement& element, const Matrix3D& world, const Picks& picks,
+                                          BasicArray<PrimitiveConnectionInfo>& connections, Blocked blocked);
+    // CanConnectScene for what is dragged, with a memory.
+    bool TestPlacement(const Matrix3D& transform, Placement& placement);
+
+    // For an element that a test has found a place for.
+    void InsertElement(PrimitiveElement& element, const Placement& placement);
+    // Puts an element of no grouping into the scene, for connections to be made afterwards.
+    void InsertUnconnected(PrimitiveElement& element, const Matrix3D& world);
+    // Never refuses.
+    void PutBack(const Poses& poses);
+    // Elements keep their places in the world. Their bricks stay listed.
+    void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
+
+    // --- The news (Scene.cpp) ---
+
+    void FlushChanges();
+    // Does nothing during an update.
+    void FlushGroupChanges();
+    // Takes over groups of another scene, with those below them.
+    void AddGroups(const BasicArray<RefPointer<BrickGroup>>& adopted);
+    void AddBehavior(Behavior* behavior) { allBehaviors.Add(behavior); }
+    void AddBehaviors(const BehaviorElement& element);
+    void RemoveBehavior(Behavior* behavior) { allBehaviors.Remove(behavior); }
+    void RemoveBehaviors(const BehaviorElement& element);
+
+    RefPointer<VisualDebugger> monitor;
+    RefPointer<BrickConnect> brickConnect; // may be null
+    RefPointer<BrickPhysics> physics;
+    RefPointer<PhysicsScene> physicsScene;
+    BasicArray<RefPointer<HingedElement>> hingedElements;
+    BasicArray<RefPointer<Brick>> bricks;
+    BasicArray<RefPointer<PrimitiveElement>> primitiveElements;
+    BasicArray<RefPointer<BrickGroup>> groups;
+    UniqueList<Behavior> allBehaviors;
+    mutable SceneIndex index;
+    ConnectionManipulator* connectionManipulator = nullptr; // the joint in the user's hand
+
+    // What is being dragged in, from where the search for a place starts, and what the tests have found so far.
+    struct Matrix3DLess {
+        bool operator()(const Matrix3D& a, const Matrix3D& b) const { return Matrix3D::Less(a, b, 0.001f); }
+    };
+    RefPointer<Scene> placementScene;
+    int placementIndex = 0;
+    bool placementAnchorFixed = false;
+    Placement placement;
+    BasicSet<Matrix3D, Matrix3DLess> rejectedTransforms;
+    BasicMap<Matrix3D, BasicArray<PrimitiveConnectionInfo>, Matrix3DLess> acceptedTransforms;
+
+    int updateCount = 0;
+    SceneChanges changes;
+};
+}

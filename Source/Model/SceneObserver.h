@@ -1,0 +1,31 @@
+#pragma once
+#include "Foundation/Notifier.h"
+#include "Foundation/RefPointer.h"
+
+namespace PLOQ {
+class BrickGroup;
+class RigidElement;
+class Scene;
+
+// Hears of what happens in a scene, on the main thread. A series of edits is told once, when its outermost update ends,
+// in the order of these methods:
+//
+//     observer->SetSubject(scene);
+class SceneObserver : public Observer<Scene, SceneObserver> {
+public:
+    // A joint was turned or a solver has moved bodies; the structure is as it was. Told at once.
+    virtual void OnTransformsChanged() {}
+    // Elements have come or gone, or are joined in another way.
+    virtual void OnContentChanged() {}
+    // Each element is in one of the lists. Those in `removed` live only as long as this call.
+    virtual void OnRigidElementsChanged(const BasicArray<RigidElement*>& /*added*/,
+                                        const BasicArray<RigidElement*>& /*changed*/,
+                                        const BasicArray<RigidElement*>& /*removed*/) {}
+    // Changed groups have other parts or children than before, reparented ones have come to the top or left it. A group
+    // that was added or removed is in no other list.
+    virtual void OnGroupsChanged(const BasicArray<RefPointer<BrickGroup>>& /*added*/,
+                                 const BasicArray<RefPointer<BrickGroup>>& /*changed*/,
+                                 const BasicArray<RefPointer<BrickGroup>>& /*reparented*/,
+                                 const BasicArray<RefPointer<BrickGroup>>& /*removed*/) {}
+};
+}
