@@ -59,7 +59,7 @@ Catalogue::Catalogue(const fs::path& newContent) : content(newContent) {
 }
 
 namespace {
-// Writes only what has changed, and knows what belongs here.
+// Remembers what was written, so that what is left of former builds can go.
 class OutputFolder {
 public:
     explicit OutputFolder(fs::path newFolder) : folder(std::move(newFolder)) {}

@@ -1,6 +1,7 @@
 #include "Workshop/Design.h"
 #include <algorithm>
 #include <array>
+#include <optional>
 
 // The solid is cut into cells along its own faces, and into smaller ones where it is slanted or round. Then the boxes
 // that cover most of the cells are picked, the largest first.
@@ -43,6 +44,36 @@ static std::vector<double> MakeCuts(const Solid& solid, int axis) {
 }
 
 namespace {
+// From one cell to the one behind the last, along each axis.
+using Range = std::array<int, 6>;
+
+// Adds up a value over any range of cells in one go: each entry holds the sum from the first cell on.
+template <class Value> class RangeSums {
+public:
+    template <class ValueOf> RangeSums(const std::array<int, 3>& newCounts, ValueOf valueOf) : counts(newCounts) {
+        sums.resize(static_cast<std::size_t>(counts[0] + 1) * (counts[1] + 1) * (counts[2] + 1));
+        for (int x = 0; x < counts[0]; ++x)
+            for (int y = 0; y < counts[1]; ++y)
+                for (int z = 0; z < counts[2]; ++z)
+                    At(x + 1, y + 1, z + 1) = valueOf(x, y, z) + At(x, y + 1, z + 1) + At(x + 1, y, z + 1) +
+                                              At(x + 1, y + 1, z) - At(x, y, z + 1) - At(x, y + 1, z) -
+                                              At(x + 1, y, z) + At(x, y, z);
+    }
+    Value Over(const Range& r) const {
+        return At(r[1], r[3], r[5]) - At(r[0], r[3], r[5]) - At(r[1], r[2], r[5]) - At(r[1], r[3], r[4]) +
+               At(r[0], r[2], r[5]) + At(r[0], r[3], r[4]) + At(r[1], r[2], r[4]) - At(r[0], r[2], r[4]);
+    }
+
+private:
+    Value& At(int x, int y, int z) {
+        return sums[(static_cast<std::size_t>(x) * (counts[1] + 1) + y) * (counts[2] + 1) + z];
+    }
+    Value At(int x, int y, int z) const { return const_cast<RangeSums&>(*this).At(x, y, z); }
+
+    std::array<int, 3> counts;
+    std::vector<Value> sums;
+};
+
 class Cells {
 public:
     explicit Cells(const Solid& solid) {
@@ -51,34 +82,36 @@ public:
             counts[axis] = static_cast<int>(cuts[axis].size()) - 1;
         }
         const InsideTest test(solid);
-        inside.resize(static_cast<std::size_t>(counts[0]) * counts[1] * counts[2]);
         for (int x = 0; x < counts[0]; ++x)
             for (int y = 0; y < counts[1]; ++y)
                 for (int z = 0; z < counts[2]; ++z)
-                    inside[Index(x, y, z)] = IsFilled(test, x, y, z);
-        open = inside;
-        total = OpenVolume(std::array{0, counts[0], 0, counts[1], 0, counts[2]}.data());
+                    isOpen.push_back(IsFilled(test, x, y, z));
+        filled.emplace(counts, [&](int x, int y, int z) { return static_cast<int>(isOpen[Index(x, y, z)]); });
+        total = OpenVolumes().Over({0, counts[0], 0, counts[1], 0, counts[2]});
     }
 
     // The box that covers most cells not covered yet; false when what is left isn't worth a box.
     bool TakeLargest(Box& box) {
+        const RangeSums<double> open = OpenVolumes();
         double best = 0;
-        int bestRange[6] = {};
+        Range bestRange{};
         for (int x = 0; x < counts[0]; ++x)
             for (int y = 0; y < counts[1]; ++y)
                 for (int z = 0; z < counts[2]; ++z)
-                    for (int order = 0; order < 6 && open[Index(x, y, z)]; ++order) {
-                        int range[6] = {x, x + 1, y, y + 1, z, z + 1};
-                        Grow(range, order);
-                        const double gain = OpenVolume(range);
+                    for (int order = 0; order < 6 && isOpen[Index(x, y, z)]; ++order) {
+                        const Range range = Grow({x, x + 1, y, y + 1, z, z + 1}, order);
+                        const double gain = open.Over(range);
                         if (gain > best * (1 + 1e-9)) {
                             best = gain;
-                            std::copy(range, range + 6, bestRange);
+                            bestRange = range;
                         }
                     }
         if (best <= total * 0.008)
             return false;
-        ForEach(bestRange, [&](std::size_t index, double) { open[index] = false; });
+        for (int x = bestRange[0]; x < bestRange[1]; ++x)
+            for (int y = bestRange[2]; y < bestRange[3]; ++y)
+                for (int z = bestRange[4]; z < bestRange[5]; ++z)
+                    isOpen[Index(x, y, z)] = false;
         for (int axis = 0; axis < 3; ++axis) {
             Axis(box.low, axis) = cuts[axis][bestRange[axis * 2]];
             Axis(box.high, axis) = cuts[axis][bestRange[axis * 2 + 1]];
@@ -90,9 +123,10 @@ private:
     std::size_t Index(int x, int y, int z) const {
         return (static_cast<std::size_t>(x) * counts[1] + y) * counts[2] + z;
     }
+
     bool IsFilled(const InsideTest& test, int x, int y, int z) const {
         const int at[] = {x, y, z};
-        for (int probe = 0; probe < 9; ++probe) { // the middle and all corners
+        for (int probe = 0; probe < 9; ++probe) { // all corners and the middle
             Vec place;
             for (int axis = 0; axis < 3; ++axis) {
                 const double low = cuts[axis][at[axis]], high = cuts[axis][at[axis] + 1];
@@ -104,20 +138,17 @@ private:
         }
         return true;
     }
-    template <class Visit> void ForEach(const int* range, Visit visit) const {
-        for (int x = range[0]; x < range[1]; ++x)
-            for (int y = range[2]; y < range[3]; ++y)
-                for (int z = range[4]; z < range[5]; ++z)
-                    visit(Index(x, y, z), (cuts[0][x + 1] - cuts[0][x]) * (cuts[1][y + 1] - cuts[1][y]) *
-                                              (cuts[2][z + 1] - cuts[2][z]));
+
+    RangeSums<double> OpenVolumes() const {
+        return {counts, [&](int x, int y, int z) {
+                    return isOpen[Index(x, y, z)] ? (cuts[0][x + 1] - cuts[0][x]) * (cuts[1][y + 1] - cuts[1][y]) *
+                                                        (cuts[2][z + 1] - cuts[2][z])
+                                                  : 0;
+                }};
     }
-    double OpenVolume(const int* range) const {
-        double sum = 0;
-        ForEach(range, [&](std::size_t index, double volume) { sum += open[index] ? volume : 0; });
-        return sum;
-    }
-    // As far as it goes along one axis, both ways, then the next.
-    void Grow(int* range, int order) const {
+
+    // As far as the body goes along one axis, both ways, then along the next.
+    Range Grow(Range range, int order) const {
         static constexpr int orders[6][3] = {
             {0, 1, 2},
             {0, 2, 1},
@@ -127,25 +158,28 @@ private:
             {2, 1, 0}
         };
         for (const int axis : orders[order]) {
-            int slice[6];
-            const auto canTake = [&](int at) {
-                std::copy(range, range + 6, slice);
-                slice[axis * 2] = at;
-                slice[axis * 2 + 1] = at + 1;
-                bool isFilled = true;
-                ForEach(slice, [&](std::size_t index, double) { isFilled &= static_cast<bool>(inside[index]); });
-                return isFilled;
+            const int low = axis * 2, high = low + 1;
+            int layer = 1; // cells in a layer across the axis
+            for (int other = 0; other < 3; ++other)
+                layer *= other == axis ? 1 : range[other * 2 + 1] - range[other * 2];
+            const auto isFull = [&](int at) {
+                Range slice = range;
+                slice[low] = at;
+                slice[high] = at + 1;
+                return filled->Over(slice) == layer;
             };
-            while (range[axis * 2] > 0 && canTake(range[axis * 2] - 1))
-                --range[axis * 2];
-            while (range[axis * 2 + 1] < counts[axis] && canTake(range[axis * 2 + 1]))
-                ++range[axis * 2 + 1];
+            while (range[low] > 0 && isFull(range[low] - 1))
+                --range[low];
+            while (range[high] < counts[axis] && isFull(range[high]))
+                ++range[high];
         }
+        return range;
     }
 
     std::vector<double> cuts[3];
-    int counts[3];
-    std::vector<char> inside, open;
+    std::array<int, 3> counts;
+    std::optional<RangeSums<int>> filled;
+    std::vector<bool> isOpen; // filled, and not yet covered
     double total = 0;
 };
 }

@@ -123,7 +123,11 @@ std::string WritePrimitiveFile(const Design& design, const Skin& skin) {
         }
         text += "</Flex>\n";
     }
-    text += "<Decoration faces=\"" + std::to_string(skin.surfaces.size()) + "\"/>\n";
+    // Surfaces take the colour of the body until they get one of their own.
+    text += "<Decoration faces=\"" + std::to_string(skin.surfaces.size()) + "\" subMaterialRedirectLookupTable=\"0";
+    for (std::size_t i = 1; i < skin.surfaces.size(); ++i)
+        text += ",0";
+    text += "\"/>\n";
     if (!skin.edgeLines.empty()) {
         text += "<Paths>\n";
         for (const std::vector<Vec>& line : skin.edgeLines) {

@@ -16,17 +16,18 @@ namespace {
 class Places {
 public:
     int Find(Vec place) {
-        const long x = std::lround(place.x / Cell), y = std::lround(place.y / Cell), z = std::lround(place.z / Cell);
-        for (long dx = -1; dx <= 1; ++dx)
-            for (long dy = -1; dy <= 1; ++dy)
-                for (long dz = -1; dz <= 1; ++dz) {
-                    const auto [first, last] = cells.equal_range(Key(x + dx, y + dy, z + dz));
+        // Mostly one cell; near the border of cells also the next.
+        const auto cellOf = [](double at) { return static_cast<long>(std::floor(at / Cell)); };
+        for (long x = cellOf(place.x - WeldDistance); x <= cellOf(place.x + WeldDistance); ++x)
+            for (long y = cellOf(place.y - WeldDistance); y <= cellOf(place.y + WeldDistance); ++y)
+                for (long z = cellOf(place.z - WeldDistance); z <= cellOf(place.z + WeldDistance); ++z) {
+                    const auto [first, last] = cells.equal_range(Key(x, y, z));
                     for (auto found = first; found != last; ++found)
                         if (Length(all[found->second] - place) < WeldDistance)
                             return found->second;
                 }
         all.push_back(place);
-        cells.emplace(Key(x, y, z), static_cast<int>(all.size()) - 1);
+        cells.emplace(Key(cellOf(place.x), cellOf(place.y), cellOf(place.z)), static_cast<int>(all.size()) - 1);
         return static_cast<int>(all.size()) - 1;
     }
     // A place of its own, even if others lie there.
@@ -38,7 +39,7 @@ public:
     int Count() const { return static_cast<int>(all.size()); }
 
 private:
-    static constexpr double Cell = 4 * WeldDistance;
+    static constexpr double Cell = 100 * WeldDistance;
     static std::uint64_t Key(long x, long y, long z) {
         return static_cast<std::uint64_t>(x) * 0x9e3779b97f4a7c15 ^ static_cast<std::uint64_t>(y) * 0xc2b2ae3d27d4eb4f ^
                static_cast<std::uint64_t>(z) * 0x165667b19e3779f9;
@@ -640,7 +641,7 @@ void SkinMaker::SpreadTexture(Mesh& mesh) {
                                            static_cast<float>((Dot(place, down) - low[1]) / (high[1] - low[1]))});
 }
 
-// The long sharp edges, chained; knobs and other small rounds would only clutter them.
+// The long edges that stick out, chained; knobs, tubes and holes would only clutter them.
 void SkinMaker::CollectEdgeLines() {
     std::multimap<int, int> ways;
     const auto add = [&](int a, int b) {
@@ -656,7 +657,8 @@ void SkinMaker::CollectEdgeLines() {
         if (side.start > side.end || other == faceLeftOf.end())
             continue;
         const Vec middle = Mix(places[side.start], places[side.end], 0.5);
-        if (Dot(faces[own->second].NormalAt(middle), faces[other->second].NormalAt(middle)) < SharpCosine)
+        const Vec a = faces[own->second].NormalAt(middle), b = faces[other->second].NormalAt(middle);
+        if (Dot(a, b) < SharpCosine && Dot(Cross(a, b), places[side.end] - places[side.start]) > 0)
             add(side.start, side.end);
     }
     while (!ways.empty()) {
@@ -690,7 +692,7 @@ void SkinMaker::CollectEdgeLines() {
                 points.push_back(places[line[i]]);
         }
         const bool isClosed = line.front() == line.back();
-        if (length > (isClosed ? 1.7 : 0.25))
+        if (length > (isClosed ? 2.1 : 0.25))
             skin.edgeLines.push_back(std::move(points));
     }
 }
