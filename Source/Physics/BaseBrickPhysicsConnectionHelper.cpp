@@ -38,6 +38,8 @@ void BaseBrickPhysicsConnectionHelper::MarkChanged() {
 }
 
 void BaseBrickPhysicsConnectionHelper::Unlink() {
+    if (scene)
+        scene->TellSolver(&BaseBrickPhysicsSimulationSolver::OnConnectionRemoved, this);
     ReleaseConstraint();
     LeaveElements();
     JoinScene(nullptr);

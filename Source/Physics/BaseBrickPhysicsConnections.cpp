@@ -3,7 +3,8 @@
 namespace PLOQ {
 float SignedAngle(const Vector3& from, const Vector3& to, const Vector3& axis) {
     const float angle = SafeAcos(Vector3::Dot(from, to));
-    return Vector3::Dot(Vector3::Cross(from, to), axis) < 0 ? -angle : angle;
+    // Half a turn has no side: there the sign would come from rounding.
+    return Vector3::Dot(Vector3::Cross(from, to), axis) < -Epsilon ? -angle : angle;
 }
 
 float BaseBrickPhysicsConnectionHinge::GetAngle() const {

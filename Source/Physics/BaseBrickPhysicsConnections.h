@@ -14,6 +14,7 @@ public:
     int QueryInterface(const InterfaceId& id, void** found) override {
         return AnswerQuery<Interface, PhysicsConnection>(this, id, found);
     }
+    void OnFinalRelease() override { Unlink(); }
     int GetType() const override { return type; }
     PhysicsRigidElement* GetRigidElement(PhysicsSide side) const override { return GetEnd(side).element; }
 

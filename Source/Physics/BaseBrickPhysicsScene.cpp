@@ -25,8 +25,9 @@ void BaseBrickPhysicsScene::OnFinalRelease() {
 // --- Updates ---
 
 bool BaseBrickPhysicsScene::BeginUpdate() {
-    if (updateNesting == 0 && solver)
-        solver->OnBeginUpdate();
+    const OneThreadInside::Visit visit(inside);
+    if (updateNesting == 0)
+        TellSolver(&BaseBrickPhysicsSimulationSolver::OnBeginUpdate);
     for (BaseBrickPhysicsSnapshot* snapshot : snapshots)
         snapshot->Clear();
     ++updateNesting;
@@ -35,6 +36,7 @@ bool BaseBrickPhysicsScene::BeginUpdate() {
 }
 
 bool BaseBrickPhysicsScene::EndUpdate() {
+    const OneThreadInside::Visit visit(inside);
     assert(updateNesting > 0);
     --updateNesting;
     Flush(Tell::Solver);
@@ -57,8 +59,8 @@ void BaseBrickPhysicsScene::Flush(Tell tell) {
     const HelperList joints = std::move(changedHelpers);
     changedElements.Clear();
     changedHelpers.Clear();
-    if (tell == Tell::Solver && solver)
-        solver->OnChanges(elements, joints);
+    if (tell == Tell::Solver)
+        TellSolver(&BaseBrickPhysicsSimulationSolver::OnChanges, elements, joints);
 }
 
 void BaseBrickPhysicsScene::AddRigidElement(PhysicsRigidElement* newElement, const Matrix3D& transform) {
@@ -75,16 +77,14 @@ void BaseBrickPhysicsScene::AddRigidElement(PhysicsRigidElement* newElement, con
             helper->JoinScene(this);
             helper->MarkChanged();
         }
-    if (solver)
-        solver->OnRigidElementAdded(element, transform);
+    TellSolver(&BaseBrickPhysicsSimulationSolver::OnRigidElementAdded, element, transform);
 }
 
 void BaseBrickPhysicsScene::RemoveRigidElement(PhysicsRigidElement* oldElement) {
     auto* element = static_cast<BaseBrickPhysicsRigidElement*>(oldElement);
     if (element->scene != this)
         return;
-    if (solver)
-        solver->OnRigidElementRemoved(element);
+    TellSolver(&BaseBrickPhysicsSimulationSolver::OnRigidElementRemoved, element);
     for (BaseBrickPhysicsSnapshot* snapshot : snapshots)
         snapshot->Clear();
     element->DestroyBody();

@@ -1,6 +1,7 @@
 #pragma once
 #include "Physics/ActiveRigidElement.h"
 #include "Physics/BaseBrickPhysicsSolver.h"
+#include "Physics/OneThreadInside.h"
 #include "Physics/PhysicsScene.h"
 
 namespace PLOQ {
@@ -100,6 +101,16 @@ protected:
                               const BasicArray<BaseBrickPhysicsConnectionHelper*>&) {
         return nullptr;
     }
+
+    // Calls one of the solver's functions, if one runs. It may end itself meanwhile.
+    template <class... Parameters, class... Arguments>
+    void TellSolver(void (BaseBrickPhysicsSimulationSolver::*event)(Parameters...), const Arguments&... arguments) {
+        const RefPointer<BaseBrickPhysicsSimulationSolver> told = solver;
+        if (told)
+            (told.Get()->*event)(arguments...);
+    }
+
+    mutable OneThreadInside inside;
 
 private:
     friend class BaseBrickPhysicsConnectionHelper;

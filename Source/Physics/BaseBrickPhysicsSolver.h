@@ -39,6 +39,8 @@ public:
                            const BasicArray<BaseBrickPhysicsConnectionHelper*>&) {}
     virtual void OnRigidElementAdded(BaseBrickPhysicsRigidElement*, const Matrix3D& /*transform*/) {}
     virtual void OnRigidElementRemoved(BaseBrickPhysicsRigidElement*) {}
+    // Before a joint leaves the scene for good.
+    virtual void OnConnectionRemoved(BaseBrickPhysicsConnectionHelper*) {}
     virtual void OnSceneryElementAdded(PhysicsSceneryElement*, const Matrix3D& /*transform*/, unsigned /*flags*/) {}
     virtual void OnSceneryElementRemoved(PhysicsSceneryElement*) {}
     // A snapshot has been put back.
@@ -63,7 +65,10 @@ public:
 
     // It never finishes by itself.
     StepResult Step(float) override { return GoOn; }
+    // Any change of the scene ends it, and so does the loss of what it works on.
     void OnBeginUpdate() override;
+    void OnRigidElementRemoved(BaseBrickPhysicsRigidElement*) override;
+    void OnConnectionRemoved(BaseBrickPhysicsConnectionHelper* helper) override;
 
     bool IsFor(const BaseBrickPhysicsConnectionHelper* helper, PhysicsSide whichSide) const {
         return helper == connection && whichSide == side;

@@ -1,4 +1,5 @@
 #include "Physics/Kit/KitPhysicsScene.h"
+#include "Foundation/TimeSampler.h"
 #include "Physics/Kit/KitAssembly.h"
 #include "Physics/Kit/KitJoint.h"
 #include "Physics/Kit/KitPhysicsElements.h"
@@ -32,8 +33,7 @@ void KitPhysicsScene::AddSceneryElement(PhysicsSceneryElement* newElement, const
         element->GetScene()->RemoveSceneryElement(element);
     scenery.PushBack(element);
     element->JoinScene(this, transform, flags);
-    if (GetCurrentSolver())
-        GetCurrentSolver()->OnSceneryElementAdded(element, transform, flags);
+    TellSolver(&BaseBrickPhysicsSimulationSolver::OnSceneryElementAdded, element, transform, flags);
 }
 
 void KitPhysicsScene::RemoveSceneryElement(PhysicsSceneryElement* oldElement) {
@@ -41,8 +41,7 @@ void KitPhysicsScene::RemoveSceneryElement(PhysicsSceneryElement* oldElement) {
     KitPhysicsSceneryElement** place = scenery.Find(element);
     if (place == scenery.end())
         return;
-    if (GetCurrentSolver())
-        GetCurrentSolver()->OnSceneryElementRemoved(element);
+    TellSolver(&BaseBrickPhysicsSimulationSolver::OnSceneryElementRemoved, element);
     element->JoinScene(nullptr, Matrix3D::Identity(), 0);
     scenery.RemoveUnordered(place);
 }
@@ -93,9 +92,20 @@ bool KitPhysicsScene::HasRoom(const KitBody& probe, PhysicsCollisionCallback* ca
 bool KitPhysicsScene::TestInsertPrimitiveElements(unsigned count, PhysicsPrimitiveElement* const* elements,
                                                   const Matrix3D* const* transforms, PhysicsCollisionCallback* callback,
                                                   PhysicsProgressCallback* progress) {
+    const OneThreadInside::Visit visit(inside);
     if (count == 0)
         return true;
     EndSolver(false);
+    static TimeSampler sampler(u"KitPhysicsScene::TestInsertPrimitiveElements");
+    sampler.Restart();
+    const bool fits = InsertOneByOne(count, elements, transforms, callback, progress);
+    sampler.AddSample();
+    return fits;
+}
+
+bool KitPhysicsScene::InsertOneByOne(unsigned count, PhysicsPrimitiveElement* const* elements,
+                                     const Matrix3D* const* transforms, PhysicsCollisionCallback* callback,
+                                     PhysicsProgressCallback* progress) const {
     KitBody probe, inserted;
     inserted.Reserve(count);
     for (unsigned i = 0; i < count; ++i) {
@@ -134,22 +144,27 @@ std::unique_ptr<KitPhysicsScene::Probe> KitPhysicsScene::MakeProbe(const Physics
 
 bool KitPhysicsScene::TestInsertScene(PhysicsScene* other, const Matrix3D& transform,
                                       PhysicsCollisionCallback* callback) {
+    const OneThreadInside::Visit visit(inside);
     EndSolver(false);
     const std::unique_ptr<Probe> probe = MakeProbe(*other);
     probe->body.SetTransform(ToKitTransform(transform));
     return !probe->body.IsEmpty() && HasRoom(probe->body, callback);
 }
 
+bool KitPhysicsScene::TouchesSomething(BaseBrickPhysicsRigidElement* element,
+                                       PhysicsCollisionCallback* callback) const {
+    const OneThreadInside::Visit visit(inside);
+    return !KitQuery::ForEachContact(
+        static_cast<KitPhysicsRigidElement*>(element)->GetBody(), *world, SolvedTouchingDepth,
+        [&](const KitShape& tested, const KitShape& other) { return !IsCollision(tested, other, callback); });
+}
+
 bool KitPhysicsScene::CheckCollision(const BasicArray<ActiveRigidElement>& groups) {
-    const auto collides = [&](BaseBrickPhysicsRigidElement* element) {
-        return !KitQuery::ForEachContact(static_cast<KitPhysicsRigidElement*>(element)->GetBody(), *world,
-                                         SolvedTouchingDepth, [](const KitShape&, const KitShape&) { return false; });
-    };
     for (const ActiveRigidElement& group : groups) {
-        if (collides(group.element))
+        if (TouchesSomething(group.element, nullptr))
             return true;
         for (const TransformedElement& attached : group.attached)
-            if (collides(attached.element))
+            if (TouchesSomething(attached.element, nullptr))
                 return true;
     }
     return false;
@@ -158,16 +173,22 @@ bool KitPhysicsScene::CheckCollision(const BasicArray<ActiveRigidElement>& group
 // --- Hit tests and casts ---
 
 bool KitPhysicsScene::BeginHitTest(PhysicsScene* other) {
+    const OneThreadInside::Visit visit(inside);
     EndSolver(false);
     hitTest = MakeProbe(*other);
     return !hitTest->body.IsEmpty();
 }
 
 bool KitPhysicsScene::HitTest(const Matrix3D& transform, PhysicsCollisionCallback* callback) {
+    const OneThreadInside::Visit visit(inside);
     if (!hitTest)
         return true;
+    static TimeSampler sampler(u"KitPhysicsScene::HitTest");
+    sampler.Restart();
     hitTest->body.SetTransform(ToKitTransform(transform));
-    return HasRoom(hitTest->body, callback);
+    const bool fits = HasRoom(hitTest->body, callback);
+    sampler.AddSample();
+    return fits;
 }
 
 bool KitPhysicsScene::EndHitTest() {
@@ -193,6 +214,7 @@ btScalar KitPhysicsScene::FindTerrain(const KitBody& probe, const btVector3& way
 }
 
 bool KitPhysicsScene::TerrainCastScene(const Matrix3D& transform, const Vector3& goal, float& distance, Cast cast) {
+    const OneThreadInside::Visit visit(inside);
     const btVector3 way = ToKitVector(goal) - ToKitVector(transform.GetPosition());
     const btScalar length = way.length();
     if (cast == Cast::HitTest) {
@@ -224,6 +246,7 @@ bool KitPhysicsScene::TerrainCastScene(const Matrix3D& transform, const Vector3&
 
 bool KitPhysicsScene::TestCastPrimitiveElement(PhysicsPrimitiveElement* castElement, const Vector3& goal,
                                                PhysicsCollisionCallback* callback) {
+    const OneThreadInside::Visit visit(inside);
     EndSolver(false);
     const auto* element = static_cast<const KitPhysicsPrimitiveElement*>(castElement);
     const BaseBrickPhysicsRigidElement* rigid = element->GetRigidElement();
@@ -251,8 +274,7 @@ RefPointer<PhysicsSnapshot> KitPhysicsScene::CreateSnapshot(PhysicsRigidElement*
 
 void KitPhysicsScene::ApplySnapshot(PhysicsSnapshot* snapshot) {
     static_cast<KitPhysicsSnapshot*>(snapshot)->Restore();
-    if (GetCurrentSolver())
-        GetCurrentSolver()->OnRestored();
+    TellSolver(&BaseBrickPhysicsSimulationSolver::OnRestored);
 }
 
 // --- Simulation ---
@@ -262,6 +284,7 @@ void KitPhysicsScene::SetGravity(const Vector3& gravity) {
 }
 
 void KitPhysicsScene::StepPhysics(float seconds) {
+    const OneThreadInside::Visit visit(inside);
     world->Step(seconds, collisionStep ? KitWorld::Touching::Pushes : KitWorld::Touching::IsIgnored);
     BaseBrickPhysicsScene::StepPhysics(seconds);
 }

@@ -30,6 +30,8 @@ public:
     bool TestCastPrimitiveElement(PhysicsPrimitiveElement* element, const Vector3& target,
                                   PhysicsCollisionCallback* callback) override;
     bool CheckCollision(const BasicArray<ActiveRigidElement>& groups) override;
+    // The same for one element, with a judge.
+    bool TouchesSomething(BaseBrickPhysicsRigidElement* element, PhysicsCollisionCallback* callback) const;
     void SetElementTolerance(bool shrunk) override;
 
     RefPointer<PhysicsSnapshot> CreateSnapshot(PhysicsRigidElement* const* elements, unsigned count) override;
@@ -58,6 +60,8 @@ private:
         BasicArray<RefPointer<PhysicsPrimitiveElement>> elements; // the body's composites are theirs
     };
     static std::unique_ptr<Probe> MakeProbe(const PhysicsScene& other);
+    bool InsertOneByOne(unsigned count, PhysicsPrimitiveElement* const* elements, const Matrix3D* const* transforms,
+                        PhysicsCollisionCallback* callback, PhysicsProgressCallback* progress) const;
     bool HasRoom(const KitBody& probe, PhysicsCollisionCallback* callback) const;
     // The part of the way up to the nearest terrain; more than 1 when there is none.
     btScalar FindTerrain(const KitBody& probe, const btVector3& way) const;

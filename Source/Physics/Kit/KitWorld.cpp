@@ -64,7 +64,21 @@ void KitWorld::Step(btScalar seconds, Touching touching) {
         return;
     for (KitForce* force : forces)
         force->Apply(seconds);
+    // What falls fast must not fall through thin things.
+    int parts = 1;
+    if (touching == Touching::Pushes) {
+        btScalar fastest = 0;
+        for (const KitBody* body : bodies)
+            fastest = std::max(fastest, body->linearVelocity.length());
+        parts = static_cast<int>(std::clamp(fastest * seconds / 0.1, 1.0, 10.0));
+    }
+    for (int i = 0; i < parts; ++i)
+        StepOnce(seconds / parts, touching);
+    for (KitBody* body : bodies)
+        body->force = body->torque = {0, 0, 0};
+}
 
+void KitWorld::StepOnce(btScalar seconds, Touching touching) {
     std::vector<KitBody*> moving;
     for (KitBody* body : bodies) {
         if (body->control != KitBody::Control::Free)
@@ -74,7 +88,6 @@ void KitWorld::Step(btScalar seconds, Touching touching) {
         body->angularVelocity += body->GetInverseInertia() * body->torque * seconds;
         body->linearVelocity *= std::exp(-body->linearDamping * seconds / body->mass);
         body->angularVelocity *= std::exp(-body->angularDamping * seconds / body->mass);
-        body->force = body->torque = {0, 0, 0};
     }
     KitSolver solver(moving, joints, seconds);
     solver.SolveSpeeds(touching == Touching::Pushes ? FindContacts(moving) : std::vector<KitContact>());

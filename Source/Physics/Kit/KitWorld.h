@@ -51,6 +51,7 @@ public:
 private:
     friend class KitBody;
 
+    void StepOnce(btScalar seconds, Touching touching);
     std::vector<KitContact> FindContacts(const std::vector<KitBody*>& moving) const;
 
     BasicArray<KitBody*> bodies;
