@@ -67,7 +67,7 @@ void OperationManager::Add(OperationQueue& queue, Operation& operation) {
     Lock lock(mutex);
     operation.queue = &queue;
     operation.place = queue.operations.Size();
-    operation.done = false;
+    operation.cancelled = operation.done = false;
     queue.operations.PushBack(&operation);
     ++queue.unfinished;
     if (operation.prerequisites.IsEmpty())
@@ -88,6 +88,7 @@ void OperationManager::Cancel(OperationQueue& queue) {
 
 void OperationManager::Wait(OperationQueue& queue) {
     Lock lock(mutex);
+    // The operation that this thread is just letting go is not waited for: its end may be what led here.
     while (queue.unfinished > (releasing == &queue ? 1 : 0)) {
         if (!queue.ready.IsEmpty()) {
             RunNext(queue, lock);

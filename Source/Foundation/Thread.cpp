@@ -96,12 +96,13 @@ bool Thread::Abandon() {
 
 void Thread::Stop() {
     RequestStop();
-    // An adopted thread lets its own object go.
-    if (current != this)
-        WaitUntilFinished();
+    WaitUntilFinished();
 }
 
 bool Thread::WaitUntilFinished() {
+    // An adopted thread lets its own object go, and must not wait for itself.
+    if (current == this)
+        return true;
     if (IsMain())
         while (running)
             SystemUpdater::ServeUntilWoken(std::chrono::seconds(1));
