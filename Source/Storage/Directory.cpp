@@ -31,11 +31,15 @@ Directory::Directory(Directory* parent, const String& name) : DirectoryElement(p
 void Directory::Detach() {
     if (!parent)
         return;
-    aliases.PushBack(name);
-    for (const String& known : aliases)
+    const auto leave = [this](const String& known) {
         // Where the name was taken already, somebody else stands.
-        if (const auto entry = parent->children.find(known); entry != parent->children.end() && entry->second == this)
+        const auto entry = parent->children.find(known);
+        if (entry != parent->children.end() && entry->second == this)
             parent->children.erase(entry);
+    };
+    leave(name);
+    for (const String& alias : aliases)
+        leave(alias);
     aliases.Clear();
 }
 

@@ -6,35 +6,39 @@
 #include "Storage/Stream.h"
 
 namespace PLOQ {
-// Collects small pieces, because most files in an archive are small.
+// Collects small pieces, because most files in an archive are small. What can't be written shows at the end.
 class PackedFile {
 public:
     explicit PackedFile(File& file) : file(file) { buffer.reserve(BufferSize); }
 
-    bool Write(const void* bytes, std::size_t count) {
+    void Write(const void* bytes, std::size_t count) {
         const unsigned char* first = static_cast<const unsigned char*>(bytes);
         buffer.insert(buffer.end(), first, first + count);
-        return buffer.size() < BufferSize || Flush();
+        if (buffer.size() >= BufferSize)
+            Flush();
     }
-    bool WriteHeader(QarrChunk::Type type, std::uint64_t payloadSize) {
+    void WriteHeader(QarrChunk::Type type, std::uint64_t payloadSize) {
         unsigned char header[QarrChunk::HeaderSize];
         QarrChunk::WriteHeader(type, payloadSize, header);
-        return Write(header, sizeof header);
+        Write(header, sizeof header);
     }
+    // False when the source can't be read.
     bool WriteContents(File& source, std::uint64_t size) {
         while (size != 0) {
             const std::size_t start = buffer.size(), part = std::min<std::uint64_t>(size, BufferSize);
             buffer.resize(start + part);
-            if (!source.Read(part, buffer.data() + start) || (buffer.size() >= BufferSize && !Flush()))
+            if (!source.Read(part, buffer.data() + start))
                 return false;
+            if (buffer.size() >= BufferSize)
+                Flush();
             size -= part;
         }
         return true;
     }
     bool Flush() {
-        const bool isWritten = file.Write(buffer.size(), buffer.data());
+        isWhole &= file.Write(buffer.size(), buffer.data());
         buffer.clear();
-        return isWritten;
+        return isWhole;
     }
 
 private:
@@ -42,6 +46,7 @@ private:
 
     File& file;
     std::vector<unsigned char> buffer;
+    bool isWhole = true;
 };
 
 static std::uint64_t GetContentSize(const MonolithTreeEntry& entry) {
@@ -53,51 +58,63 @@ static std::uint64_t GetContentSize(const MonolithTreeEntry& entry) {
     return size;
 }
 
-static bool ReadFolder(Directory& source, MonolithTreeDirectory& folder, unsigned depth) {
+static bool Blame(const Directory& folder, const String& name, String& problem) {
+    problem = folder.GetPath() + "/" + name;
+    return false;
+}
+
+static bool ReadFolder(Directory& source, MonolithTreeDirectory& folder, unsigned depth, String& problem) {
     BasicSet<Descriptor> entries;
+    unsigned count;
     {
         CriticalSectionLock inside(StorageLock());
-        // Of names that differ in letter case alone, only one could be found again.
-        if (depth > DeepestArchiveFolder || source.FindChildren("*", entries) != entries.Size())
-            return false;
+        count = source.FindChildren("*", entries);
     }
+    if (depth > DeepestArchiveFolder || count != entries.Size())
+        return Blame(source, String(), problem);
     for (const Descriptor& found : entries) {
         if (!IsEntryName(found.name))
-            return false;
+            return Blame(source, found.name, problem);
         if (!found.attributes.directory) {
             folder.Add(std::make_unique<MonolithTreeEntry>(found.name)).size = found.size;
             continue;
         }
         const RefPointer<Directory> child = source.OpenDirectory(found.name);
         auto entry = std::make_unique<MonolithTreeDirectory>(found.name);
-        if (!child || !ReadFolder(*child, *entry, depth + 1))
+        if (!child)
+            return Blame(source, found.name, problem);
+        if (!ReadFolder(*child, *entry, depth + 1, problem))
             return false;
         folder.Add(std::move(entry));
     }
     return true;
 }
 
-static bool WriteFolder(Directory& source, const MonolithTreeDirectory& folder, PackedFile& packed) {
+static bool WriteFolder(Directory& source, const MonolithTreeDirectory& folder, PackedFile& packed, String& problem) {
     for (const auto& entry : folder.GetEntries()) {
         if (entry->attributes.directory) {
             const RefPointer<Directory> child = source.OpenDirectory(entry->name);
-            if (!child || !packed.WriteHeader(QarrChunk::Type::DirectoryContent, GetContentSize(*entry)) ||
-                !WriteFolder(*child, static_cast<const MonolithTreeDirectory&>(*entry), packed))
+            if (!child)
+                return Blame(source, entry->name, problem);
+            packed.WriteHeader(QarrChunk::Type::DirectoryContent, GetContentSize(*entry));
+            if (!WriteFolder(*child, static_cast<const MonolithTreeDirectory&>(*entry), packed, problem))
                 return false;
             continue;
         }
         const RefPointer<File> file = source.OpenFile(entry->name, FileAccess::Reading);
-        if (!file || file->GetSize() != entry->size || !packed.WriteHeader(QarrChunk::Type::FileData, entry->size) ||
-            !packed.WriteContents(*file, entry->size))
-            return false;
+        packed.WriteHeader(QarrChunk::Type::FileData, entry->size);
+        if (!file || file->GetSize() != entry->size || !packed.WriteContents(*file, entry->size))
+            return Blame(source, entry->name, problem);
     }
     return true;
 }
 
-bool PackQar(Directory* folder, File& archive) {
+bool PackQar(Directory* folder, File& archive, String* problem) {
+    String unwanted;
+    String& blamed = problem ? *problem : unwanted;
     MonolithTreeDirectory top;
     top.attributes = {.directory = true};
-    if (folder && !ReadFolder(*folder, top, 0))
+    if (folder && !ReadFolder(*folder, top, 0, blamed))
         return false;
 
     unsigned char fileHeader[QarrChunk::FileHeaderSize], archiveHeader[6];
@@ -111,12 +128,15 @@ bool PackQar(Directory* folder, File& archive) {
     top.WriteTree(treeStream);
 
     PackedFile packed(archive);
-    return packed.Write(fileHeader, sizeof fileHeader) && packed.WriteHeader(QarrChunk::Type::Root, all) &&
-           packed.WriteHeader(QarrChunk::Type::ArchiveHeader, sizeof archiveHeader) &&
-           packed.Write(archiveHeader, sizeof archiveHeader) &&
-           packed.WriteHeader(QarrChunk::Type::DirectoryContent, content) &&
-           (!folder || WriteFolder(*folder, top, packed)) &&
-           packed.WriteHeader(QarrChunk::Type::DirectoryTree, tree.size()) && packed.Write(tree.data(), tree.size()) &&
-           packed.Flush();
+    packed.Write(fileHeader, sizeof fileHeader);
+    packed.WriteHeader(QarrChunk::Type::Root, all);
+    packed.WriteHeader(QarrChunk::Type::ArchiveHeader, sizeof archiveHeader);
+    packed.Write(archiveHeader, sizeof archiveHeader);
+    packed.WriteHeader(QarrChunk::Type::DirectoryContent, content);
+    if (folder && !WriteFolder(*folder, top, packed, blamed))
+        return false;
+    packed.WriteHeader(QarrChunk::Type::DirectoryTree, tree.size());
+    packed.Write(tree.data(), tree.size());
+    return packed.Flush();
 }
 }

@@ -74,7 +74,7 @@ File* ZipStorageDirectory::OpenChildFile(const String& child, const FileAccess& 
         (mode.write && !(volume->IsWritable() && file->header->attributes.writable)))
         return nullptr;
     ZipStorageFile* opened = new ZipStorageFile(this, child, mode, volume, file->header);
-    if (opened->Load())
+    if (opened->Prepare())
         return File::Resize(opened, newSize);
     const RefPointer<File> closed(opened);
     return nullptr;

@@ -2,6 +2,7 @@
 #include "Foundation/Crc32.h"
 #include "Storage/Directory.h"
 #include <cstring>
+#include <vector>
 #include <zlib.h>
 
 namespace PLOQ {
@@ -34,41 +35,52 @@ bool ZipStorageFile::SetTimes(const FileTimes& times) {
     return true;
 }
 
+bool ZipStorageFile::Prepare() {
+    return header->isLoaded || (volume->FindData(*header) && (!GetMode().write || Load()));
+}
+
 bool ZipStorageFile::Load() {
-    if (header->isLoaded)
-        return true;
-    if (!volume->FindData(*header))
-        return false;
-    const bool isStored = header->data.method == ZipFileHeader::Stored;
-    if (isStored && !GetMode().write)
-        return true;
-    header->isLoaded =
-        header->contents.Allocate(header->data.size) &&
-        (isStored ? volume->ReadData(*header, 0, header->data.size, header->contents.Data()) : Inflate());
+    header->isLoaded = header->contents.Allocate(header->data.size) && ReadAll(header->contents.Data());
     return header->isLoaded;
 }
 
+bool ZipStorageFile::ReadAll(void* buffer) {
+    return header->data.method == ZipFileHeader::Stored ? volume->ReadData(*header, 0, header->data.size, buffer)
+                                                        : Inflate(buffer);
+}
+
 // Without a look at the checksum: there are archives about whose tools didn't care.
-bool ZipStorageFile::Inflate() {
-    ByteBlock compressed;
-    if (!compressed.Allocate(header->data.compressedSize) ||
-        !volume->ReadData(*header, 0, compressed.GetSize(), compressed.Data()))
-        return false;
+bool ZipStorageFile::Inflate(void* buffer) {
     z_stream stream{};
-    stream.next_in = compressed.Data();
-    stream.avail_in = compressed.GetSize();
-    stream.next_out = header->contents.Data();
-    stream.avail_out = header->contents.GetSize();
+    stream.next_out = static_cast<unsigned char*>(buffer);
+    stream.avail_out = header->data.size;
     if (inflateInit2(&stream, -MAX_WBITS) != Z_OK)
         return false;
-    const int result = inflate(&stream, Z_FINISH);
+    // In pieces that stay in the processor's cache.
+    std::vector<unsigned char> piece(std::min<std::uint32_t>(header->data.compressedSize, 0x40000));
+    int result = Z_OK;
+    for (std::uint32_t done = 0; result == Z_OK && done < header->data.compressedSize;) {
+        stream.next_in = piece.data();
+        stream.avail_in = std::min(static_cast<unsigned>(piece.size()), header->data.compressedSize - done);
+        if (!volume->ReadData(*header, done, stream.avail_in, piece.data()))
+            break;
+        done += stream.avail_in;
+        result = inflate(&stream, Z_NO_FLUSH);
+    }
     inflateEnd(&stream);
     return result == Z_STREAM_END && stream.avail_out == 0;
 }
 
 std::uint64_t ZipStorageFile::DoReadAt(std::uint64_t from, std::uint64_t count, void* buffer) {
-    if (!header->isLoaded)
-        return volume->ReadData(*header, from, count, buffer) ? count : 0;
+    if (!header->isLoaded) {
+        if (header->data.method == ZipFileHeader::Stored)
+            return volume->ReadData(*header, from, count, buffer) ? count : 0;
+        // Mostly everything is read at once, and needs no place of its own in memory.
+        if (count == header->data.size)
+            return ReadAll(buffer) ? count : 0;
+        if (!Load())
+            return 0;
+    }
     std::memcpy(buffer, header->contents.Data() + from, count);
     return count;
 }

@@ -12,7 +12,7 @@ public:
     void OnFinalRelease() override;
 
     // Right after the opening. False when the archive is damaged there.
-    [[nodiscard]] bool Load();
+    [[nodiscard]] bool Prepare();
 
     StorageAttributes GetAttributes() const override { return header->attributes; }
     bool SetAttributes(const StorageAttributes& attributes) override;
@@ -27,7 +27,9 @@ protected:
     bool DoFlush() override { return Commit(); }
 
 private:
-    bool Inflate();
+    bool Load();
+    bool ReadAll(void* buffer);
+    bool Inflate(void* buffer);
     bool Commit();
 
     const RefPointer<ZipStorageVolume> volume;

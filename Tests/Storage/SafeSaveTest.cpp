@@ -1,28 +1,12 @@
 #include "Storage/SafeSave.h"
 #include "StorageFixture.h"
 #include <csignal>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 
 namespace PLOQ {
 class SafeSaveTest : public StorageFixture {};
-
-// As a full disk would, the system refuses everything beyond so many bytes of a file.
-class FullDisk {
-public:
-    explicit FullDisk(rlim_t largestFile) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &old);
-        const rlimit limit{largestFile, old.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &old); }
-
-private:
-    rlimit old;
-};
 
 TEST_F(SafeSaveTest, ReplacesAtTheCommit) {
     WriteNative("house", "a long old text");

@@ -4,9 +4,11 @@
 #include "Storage/RootDirectory.h"
 #include "Storage/ZipStorageDirectory.h"
 #include "Support/IsNear.h"
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <random>
+#include <sys/resource.h>
 
 namespace PLOQ {
 inline bool WriteText(Directory& folder, const String& path, const std::string& text) {
@@ -39,6 +41,21 @@ inline std::string Noise(std::size_t size, unsigned seed = 1) {
         byte = static_cast<char>(random() >> 8);
     return bytes;
 }
+
+// As a full disk would, the system refuses everything beyond so many bytes of a file.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t largestFile) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &old);
+        const rlimit limit{largestFile, old.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &old); }
+
+private:
+    rlimit old;
+};
 
 // Gives each test an empty folder on disk, as `folder` and `native`, that goes away with it.
 class StorageFixture : public testing::Test {

@@ -68,4 +68,79 @@ TEST_F(ZipStorageTest, WritesWhatOthersRead) {
     EXPECT_TRUE(ReadNative("Häuschen/b") == noise);
     EXPECT_LT(ReadNative("house.qbf").size(), 1500u) << "the words are not deflated";
 }
+
+TEST_F(ZipStorageTest, TouchesNothingWhereTheArchiveLies) {
+    ASSERT_TRUE(WriteText(*MakeArchive("whole.zip"), "a", "aaaa") && WriteText(*folder, "whole/b", "aaaa"));
+    const std::string whole = ReadNative("whole.zip");
+    // a: local header at 0, record at 70; b: 35 and 117.
+    const struct {
+        const char* name;
+        std::vector<std::pair<std::size_t, char>> changes;
+        const char* reads;
+    } cases[] = {
+        {"a is said to reach into b",         {{18, 6}, {22, 6}, {70 + 20, 6}, {70 + 24, 6}},    "aaaaPK"},
+        {"both lie at one place",             {{70 + 42, 35}},                                   "aaaa"  },
+        {"stored in fewer bytes than it has", {{22, 5}, {70 + 24, 5}},                           "(none)"},
+        {"four bytes that become gigabytes",  {{8, 8}, {25, 127}, {70 + 10, 8}, {70 + 27, 127}}, "(none)"},
+        {"encrypted",                         {{6, 1}, {70 + 8, 1}},                             "(none)"},
+        {"packed in an unknown way",          {{8, 12}, {70 + 10, 12}},                          "(none)"},
+        {"the header says something else",    {{14, 0}},                                         "(none)"},
+        {"beyond the end",                    {{70 + 45, 1}},                                    "(none)"},
+    };
+    for (const auto& c : cases) {
+        std::string bytes = whole;
+        for (const auto& [place, value] : c.changes)
+            bytes[place] = value;
+        WriteNative("liar.zip", bytes);
+        EXPECT_EQ(ReadText(*folder, "liar/a"), c.reads) << c.name;
+        const RefPointer<File> file = folder->OpenFile("liar/a", FileAccess::Writing);
+        EXPECT_FALSE(file && file->Write(5, "other") && file->Flush()) << c.name;
+        EXPECT_TRUE(ReadNative("liar.zip") == bytes) << c.name;
+    }
+}
+
+TEST_F(ZipStorageTest, SeesTheFirstOfEqualNames) {
+    ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "house", "first") && WriteText(*folder, "a/~ouse", "second"));
+    std::string bytes = ReadNative("a.zip");
+    std::replace(bytes.begin(), bytes.end(), '~', 'H');
+    WriteNative("a.zip", bytes);
+    EXPECT_EQ(List(*folder, "a/*"), "house ");
+    EXPECT_EQ(ReadText(*folder, "a/HOUSE"), "first");
+    EXPECT_TRUE(WriteText(*folder, "a/house", "a longer text") && folder->Delete("a/house"));
+    EXPECT_EQ(ReadText(*folder, "a/house"), "second") << "the other one came to no harm";
+}
+
+TEST_F(ZipStorageTest, LeavesTheArchiveWholeOnAFullDisk) {
+    ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "a", Noise(50000)) && WriteText(*folder, "a/b", "text"));
+    const std::string whole = ReadNative("a.zip");
+    FullDisk full(100000);
+    const RefPointer<File> file = folder->OpenFile("a/a", FileAccess::Writing);
+    const std::string text = Noise(100000, 2);
+    ASSERT_TRUE(file->Write(text.size(), text.data()));
+    EXPECT_FALSE(file->Flush());
+    EXPECT_TRUE(ReadNative("a.zip") == whole);
+}
+
+TEST_F(ZipStorageTest, RefusesMoreThanItCanCount) {
+    // All these folders would have to be made, although the archive has entries for none of them.
+    std::string name, records, locals;
+    for (int i = 0; i < 250; ++i)
+        name += "a/";
+    RefPointer<Directory> archive = MakeArchive("a.zip");
+    ASSERT_TRUE(WriteText(*archive, String("~~~/") + name.c_str() + "x", ""));
+    archive = nullptr;
+    const std::string bytes = ReadNative("a.zip");
+    const std::size_t end = bytes.size() - 22, recordSize = 46 + 4 + name.size() + 1, start = end - recordSize;
+    for (int i = 0; i < 400; ++i) {
+        std::string record = bytes.substr(start, recordSize);
+        for (int digit = 0, rest = i; digit < 3; ++digit, rest /= 10)
+            record[46 + digit] = static_cast<char>('0' + rest % 10);
+        records += record;
+    }
+    std::string many = bytes.substr(0, start) + records + bytes.substr(end);
+    for (int i = 0; i < 4; ++i)
+        many[many.size() - 10 + i] = static_cast<char>(records.size() >> 8 * i);
+    WriteNative("a.zip", many);
+    EXPECT_FALSE(folder->OpenDirectory("a"));
+}
 }
