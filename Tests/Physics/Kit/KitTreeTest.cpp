@@ -49,7 +49,7 @@ TEST(KitTree, FindsWhatASearchThroughAllFinds) {
         // Another tree in a frame of its own.
         KitTree other;
         const btTransform shift(btQuaternion(btVector3(0, 0, 1), SIMD_HALF_PI), btVector3(100, 0, 0));
-        const KitBounds probe = KitBounds::Of({3, 40, 1}, {2, 60, 1});
+        const KitBounds probe = KitBounds::Of({0, 40, 1}, {2, 60, 1});
         other.Add(probe, nullptr);
         std::size_t found = 0, expected = 0;
         EXPECT_TRUE(tree.ForEachPair(other, shift, [&](void*, void*) { return ++found, true; }));
