@@ -1,4 +1,5 @@
-# Builds the folders "db" and "Palettes" and the file "ldraw.xml" beside the program from the descriptions in Content.
+# Builds the folder "db", its archive "db.qar", the folder "Palettes" and the file "ldraw.xml" beside the program from the
+# descriptions in Content.
 file(GLOB workshopSources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tools/Workshop/*.cpp)
 add_library(Workshop STATIC ${workshopSources})
 target_include_directories(Workshop PUBLIC ${CMAKE_SOURCE_DIR}/Tools)
@@ -16,7 +17,10 @@ file(GLOB descriptions CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Content/*.txt ${CMA
 set(catalogue ${CMAKE_BINARY_DIR}/ldraw.xml) # written last
 add_custom_command(OUTPUT ${catalogue} COMMAND BuildCatalogue ${CMAKE_SOURCE_DIR}/Content ${CMAKE_BINARY_DIR}
     DEPENDS BuildCatalogue ${descriptions} COMMENT "Making the bricks" VERBATIM)
-add_custom_target(BrickCatalogue ALL DEPENDS ${catalogue})
+set(archive ${CMAKE_BINARY_DIR}/db.qar)
+add_custom_command(OUTPUT ${archive} COMMAND PackQar ${CMAKE_BINARY_DIR}/db ${archive} DEPENDS PackQar ${catalogue}
+    COMMENT "Packing the bricks" VERBATIM)
+add_custom_target(BrickCatalogue ALL DEPENDS ${catalogue} ${archive})
 
 file(GLOB workshopTests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Workshop/*.cpp)
 add_executable(WorkshopTests ${workshopTests})
