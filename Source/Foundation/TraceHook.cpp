@@ -98,7 +98,8 @@ int TraceHook::OpenFile() const {
     if (opened < 0)
         return -1;
     // The file belongs to whoever opened it first, so that a second instance doesn't empty it under the first.
-    if (flock(opened, LOCK_EX | LOCK_NB) != 0 || ftruncate(opened, 0) != 0) {
+    const bool isTaken = flock(opened, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    if (isTaken || ftruncate(opened, 0) != 0) {
         close(opened);
         return -1;
     }

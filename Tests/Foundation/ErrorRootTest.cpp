@@ -26,6 +26,7 @@ ErrorCode Code(std::uint16_t value) {
 }
 
 TEST(ErrorRoot, OffersErrorsUntilTheyAreHandled) {
+    const TraceListener quiet;
     ErrorRoot root;
     root.Report(Code(1), "nobody listens");
     Listener listener;
@@ -70,6 +71,7 @@ TEST(ErrorRoot, WritesErrorsToTheTrace) {
 }
 
 TEST(ErrorRoot, TheTraceComesLast) {
+    const TraceListener quiet;
     ErrorRoot root;
     Listener listener;
     bool wasHandled = true;
@@ -85,6 +87,7 @@ TEST(ErrorRoot, TheTraceComesLast) {
 
 // A handler shows a dialog, and its loop reports the next error.
 TEST(ErrorRoot, TakesErrorsWhileItReports) {
+    const TraceListener quiet;
     ErrorRoot root;
     Listener listener;
     listener.onHandle = [&](ReportedError& error) {

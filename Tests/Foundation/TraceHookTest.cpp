@@ -1,8 +1,11 @@
 #include "Support/IsNear.h"
 #include "Support/TemporaryFolder.h"
 #include "Support/TraceListener.h"
+#include <fcntl.h>
 #include <fstream>
+#include <sys/file.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace PLOQ;
 
@@ -69,6 +72,19 @@ TEST_F(TraceFile, AppearsAsSoonAsItCan) {
     std::filesystem::remove(folder.GetPath() / "PLOQ Company");
     TraceLine("written");
     EXPECT_EQ(Read("Begin.txt"), "Elapsed(#) written\r\n");
+}
+
+TEST_F(TraceFile, BelongsToTheFirstInstance) {
+    std::filesystem::create_directory(folder.GetPath() / "PLOQ Company");
+    const std::string name = folder.GetPath() / "PLOQ Company/Begin.txt";
+    std::ofstream(name) << "of the first instance";
+    const int first = open(name.c_str(), O_RDONLY);
+    flock(first, LOCK_EX);
+    TraceLine("of the second");
+    EXPECT_EQ(Read("Begin.txt"), "of the first instance");
+    close(first);
+    TraceLine("alone");
+    EXPECT_EQ(Read("Begin.txt"), "Elapsed(#) alone\r\n");
 }
 
 TEST_F(TraceFile, KeepsEntriesWholeBetweenThreads) {

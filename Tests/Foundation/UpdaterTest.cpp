@@ -2,6 +2,7 @@
 #include "Foundation/RunInMainThreadObserver.h"
 #include "Foundation/SystemUpdater.h"
 #include "Foundation/Thread.h"
+#include "Support/TraceListener.h"
 #include <functional>
 #include <gtest/gtest.h>
 #include <stdexcept>
@@ -47,6 +48,7 @@ protected:
             std::this_thread::yield();
         }
     }
+    const TraceListener trace; // keeps the terminal quiet when workers are cancelled
     RefPointer<SystemUpdater> updater = SystemUpdater::Instance();
 };
 }
