@@ -40,4 +40,13 @@ TEST_F(SaveTraceStringCommandTest, SaysWhatWentWrong) {
     std::filesystem::create_directory(native / "folder");
     EXPECT_EQ(SaveAs("folder"), "Could not open file for write.");
     EXPECT_EQ(SaveAs(""), "");
+
+    const TraceListener trace;
+    TraceLine(String(5000, u'x'));
+    WriteNative("trace.txt", "old");
+    {
+        const FullDisk disk(4096);
+        EXPECT_EQ(SaveAs("trace.txt"), "Could not write to file.");
+    }
+    EXPECT_EQ(ReadNative("trace.txt"), "old");
 }
