@@ -15,8 +15,8 @@ struct KitOverlap {
 bool FindOverlap(const KitForm& a, const btTransform& placeOfA, const KitForm& b, const btTransform& placeOfB,
                  btScalar limit, KitOverlap& found);
 
-// The points that hold the forms apart when they press on each other: up to eight between boxes, else the deepest one.
-// The normal is the one of KitOverlap.
+// The points that hold the forms apart when they press on each other, up to eight. The normal is the one of
+// KitOverlap.
 using TouchVisitor = std::function<void(const btVector3& point, const btVector3& normal, btScalar depth)>;
 void FindTouchPoints(const KitForm& a, const btTransform& placeOfA, const KitForm& b, const btTransform& placeOfB,
                      const KitOverlap& overlap, const TouchVisitor& visit);

@@ -9,6 +9,7 @@ KitPlacedGeometries::KitPlacedGeometries(const PhysicsPlacedConfiguredGeometry* 
     : composite(&partners) {
     static const KitOutline nothing;
     items.Append(newItems, newItems + count);
+    composite.Reserve(count);
     for (int i = 0; i < count; ++i) {
         const KitPhysicsGeometry* geometry = GetKitSide(items[i].geometry.Get());
         KitShape shape{

@@ -23,6 +23,10 @@ public:
 
     // `bounds` hold everything that the shape's geometry can ever become, in the geometry's own frame.
     void Add(const KitShape& shape, const KitBounds& bounds);
+    void Reserve(int count) {
+        shapes.Reserve(count);
+        bounds.Reserve(count);
+    }
 
     const BasicArray<KitShape>& GetShapes() const { return shapes; }
     KitShape& GetShape(int index) { return shapes[index]; }

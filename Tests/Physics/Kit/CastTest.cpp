@@ -10,6 +10,10 @@ TEST(Cast, AHitTestSeriesMovesOneSelectionAround) {
     // Outside a series there is always room.
     EXPECT_TRUE(bricks.scene->HitTest(Matrix3D::Identity(), nullptr));
     EXPECT_TRUE(bricks.scene->EndHitTest());
+    float distance = -1;
+    EXPECT_FALSE(
+        bricks.scene->TerrainCastScene(Matrix3D::Identity(), {3, 4, 0}, distance, PhysicsScene::Cast::HitTest));
+    EXPECT_FLOAT_EQ(distance, 5);
 
     EXPECT_TRUE(bricks.scene->BeginHitTest(selection.scene.Get()));
     const struct {

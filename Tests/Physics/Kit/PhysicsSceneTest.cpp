@@ -324,11 +324,17 @@ TEST(PhysicsScene, WhoeverGoesFirstTakesLeave) {
 
 TEST(PhysicsScene, BricksFallAndStayWhereTheyAreHeld) {
     BrickScene bricks;
-    const PhysicsPlacedConfiguredGeometry ground{bricks.physics->CreateGeometryBox({20, 1, 20}), At({0, -1, 0})};
-    const auto scenery = bricks.physics->CreateSceneryElement(&ground, 1, {});
+    // One half of the ground is a box, the other one a field.
+    BasicArray<float> heights;
+    heights.Resize(400);
+    const PhysicsPlacedConfiguredGeometry ground[] = {
+        {bricks.physics->CreateGeometryBox({10, 1, 20}), At({10, -1.007f, 0})},
+        { bricks.physics->CreateGeometrySampledHeightField(20, 20, {1, 1, 1}, false, heights), At({-19, 0, -10})}
+    };
+    const auto scenery = bricks.physics->CreateSceneryElement(ground, 2, {});
     bricks.scene->AddSceneryElement(scenery.Get(), Matrix3D::Identity(), PhysicsScene::Terrain);
-    const auto faller = bricks.Add(bricks.MakeBox(), At({0, 3, 0}));
-    const auto other = bricks.Add(bricks.MakeBox(), At({5, 3, 0}));
+    const auto faller = bricks.Add(bricks.MakeBox(), At({3, 3, 0}));
+    const auto other = bricks.Add(bricks.MakeBox(), At({8, 3, 0}));
     PhysicsRigidElement* elements[] = {faller.Get()};
     const auto solver = bricks.scene->CreateAnimatingSolver(elements, 1, nullptr);
     const auto heightOf = [](const RefPointer<PhysicsRigidElement>& element) {
@@ -347,9 +353,10 @@ TEST(PhysicsScene, BricksFallAndStayWhereTheyAreHeld) {
 
     const auto late = bricks.Add(bricks.MakeBox(), At({-5, 3, 0}));
     run(240);
-    EXPECT_NEAR(heightOf(faller), 0.47f, 0.02f);
-    EXPECT_NEAR(heightOf(late), 0.47f, 0.02f);
-    EXPECT_FALSE(faller->IsMoving());
+    for (const auto& element : {faller, late}) {
+        EXPECT_NEAR(heightOf(element), 0.47f, 0.02f);
+        EXPECT_FALSE(element->IsMoving());
+    }
     solver->SetGravity({0, 20, 0});
     run(30);
     EXPECT_GT(heightOf(faller), 2);
