@@ -70,7 +70,9 @@ void KitConnectionJoints::Build(const BaseBrickPhysicsConnectionHelper& connecti
             record.angular = make(KitJoint::Custom);
             if (attributes.hasAngularSpring)
                 AddSpring(*record.angular, KitJoint::Twist, attributes.angularStiffness);
-            if (attributes.hasAngularBounds && attributes.upperAngularBound > attributes.lowerAngularBound)
+            // Bounds a whole turn apart are none.
+            const float range = attributes.upperAngularBound - attributes.lowerAngularBound;
+            if (attributes.hasAngularBounds && range > 0 && range < TwoPi - Epsilon)
                 (*record.angular)[KitJoint::Twist].Limit(attributes.lowerAngularBound, attributes.upperAngularBound);
         }
         const bool slides = type == PhysicsConnection::Slider || type == PhysicsConnection::SlideHinge;

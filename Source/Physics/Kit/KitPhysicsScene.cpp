@@ -77,16 +77,16 @@ void KitPhysicsScene::SetAssembly(KitAssembly*& place, KitAssembly* assembly, un
 
 // --- Insertion tests ---
 
-// Whether a contact counts. Only bricks can be connected, so only between them is there anything to ask.
-static bool IsCollision(const KitShape& tested, const KitShape& other, PhysicsCollisionCallback* callback) {
-    return !callback || tested.sceneryFlags != 0 || other.sceneryFlags != 0 ||
-           callback->TestContact(tested.identity, other.identity) == PhysicsCollisionCallback::Collision;
+// Goes on as long as contacts don't count. Only bricks can be connected, so only between them is there anything to ask.
+static auto UntilCollision(PhysicsCollisionCallback* callback) {
+    return [callback](const KitShape& tested, const KitShape& other) {
+        return callback && tested.sceneryFlags == 0 && other.sceneryFlags == 0 &&
+               callback->TestContact(tested.identity, other.identity) != PhysicsCollisionCallback::Collision;
+    };
 }
 
 bool KitPhysicsScene::HasRoom(const KitBody& probe, PhysicsCollisionCallback* callback) const {
-    return KitQuery::ForEachContact(
-        probe, *world, KitWorld::TouchingDepth,
-        [&](const KitShape& tested, const KitShape& other) { return !IsCollision(tested, other, callback); });
+    return KitQuery::ForEachContact(probe, *world, KitWorld::TouchingDepth, UntilCollision(callback));
 }
 
 bool KitPhysicsScene::TestInsertPrimitiveElements(unsigned count, PhysicsPrimitiveElement* const* elements,
@@ -114,11 +114,8 @@ bool KitPhysicsScene::InsertOneByOne(unsigned count, PhysicsPrimitiveElement* co
         probe.Clear();
         probe.Add(composite, btTransform::getIdentity());
         probe.SetTransform(place);
-        const bool free =
-            HasRoom(probe, callback) && KitQuery::ForEachContact(probe, inserted, KitWorld::TouchingDepth,
-                                                                 [&](const KitShape& tested, const KitShape& other) {
-                                                                     return !IsCollision(tested, other, callback);
-                                                                 });
+        const bool free = HasRoom(probe, callback) &&
+                          KitQuery::ForEachContact(probe, inserted, KitWorld::TouchingDepth, UntilCollision(callback));
         if (!free)
             return false;
         if (progress && !progress->Report(i, count))
@@ -154,9 +151,8 @@ bool KitPhysicsScene::TestInsertScene(PhysicsScene* other, const Matrix3D& trans
 bool KitPhysicsScene::TouchesSomething(BaseBrickPhysicsRigidElement* element,
                                        PhysicsCollisionCallback* callback) const {
     const OneThreadInside::Visit visit(inside);
-    return !KitQuery::ForEachContact(
-        static_cast<KitPhysicsRigidElement*>(element)->GetBody(), *world, SolvedTouchingDepth,
-        [&](const KitShape& tested, const KitShape& other) { return !IsCollision(tested, other, callback); });
+    return !KitQuery::ForEachContact(static_cast<KitPhysicsRigidElement*>(element)->GetBody(), *world,
+                                     SolvedTouchingDepth, UntilCollision(callback));
 }
 
 bool KitPhysicsScene::CheckCollision(const BasicArray<ActiveRigidElement>& groups) {
@@ -213,35 +209,33 @@ btScalar KitPhysicsScene::FindTerrain(const KitBody& probe, const btVector3& way
     return nearest;
 }
 
-bool KitPhysicsScene::TerrainCastScene(const Matrix3D& transform, const Vector3& goal, float& distance, Cast cast) {
-    const OneThreadInside::Visit visit(inside);
-    const btVector3 way = ToKitVector(goal) - ToKitVector(transform.GetPosition());
-    const btScalar length = way.length();
-    if (cast == Cast::HitTest) {
-        btScalar part = 2;
-        if (hitTest) {
-            hitTest->body.SetTransform(ToKitTransform(transform));
-            part = FindTerrain(hitTest->body, way);
-        }
-        distance = static_cast<float>(length * btMin(part, 1.0));
-        return part <= 1;
-    }
+btScalar KitPhysicsScene::FindTerrain(const btVector3& from, const btVector3& way) const {
     KitForm point;
     point.kind = KitForm::Kind::Round;
     point.radius = 0.0002; // a point without any size has nothing to get into the ground with
-    const KitOutline outline{
-        {&point, btTransform::getIdentity()}
-    };
+    KitOutline outline;
+    outline.PushBack({&point, btTransform::getIdentity()});
     KitComposite composite(nullptr);
     composite.Add({&outline, btTransform::getIdentity(), {}}, point.GetBounds());
-    KitBody ray;
-    ray.Add(composite, btTransform::getIdentity());
-    ray.SetTransform(btTransform(btMatrix3x3::getIdentity(), ToKitVector(transform.GetPosition())));
-    const btScalar part = FindTerrain(ray, way);
-    if (part > 1)
-        return false;
-    distance = static_cast<float>(length * part);
-    return true;
+    KitBody probe;
+    probe.Add(composite, btTransform(btMatrix3x3::getIdentity(), from));
+    return FindTerrain(probe, way);
+}
+
+bool KitPhysicsScene::TerrainCastScene(const Matrix3D& transform, const Vector3& goal, float& distance, Cast cast) {
+    const OneThreadInside::Visit visit(inside);
+    const btVector3 from = ToKitVector(transform.GetPosition()), way = ToKitVector(goal) - from;
+    btScalar part = 2;
+    if (cast == Cast::Ray) {
+        part = FindTerrain(from, way);
+    } else if (hitTest) {
+        hitTest->body.SetTransform(ToKitTransform(transform));
+        part = FindTerrain(hitTest->body, way);
+    }
+    const bool hits = part <= 1;
+    if (hits || cast == Cast::HitTest)
+        distance = static_cast<float>(way.length() * btMin(part, 1.0));
+    return hits;
 }
 
 bool KitPhysicsScene::TestCastPrimitiveElement(PhysicsPrimitiveElement* castElement, const Vector3& goal,
@@ -254,9 +248,10 @@ bool KitPhysicsScene::TestCastPrimitiveElement(PhysicsPrimitiveElement* castElem
     KitBody probe;
     probe.Add(element->GetComposite(), btTransform::getIdentity());
     probe.SetTransform(rigid ? ToKitTransform(rigid->GetTransform()) * local : local);
-    return KitQuery::ForEachImpact(
-        probe, ToKitVector(goal) - probe.GetTransform().getOrigin(), *world, KitWorld::TouchingDepth,
-        [&](const KitShape& tested, const KitShape& other, btScalar) { return !IsCollision(tested, other, callback); });
+    return KitQuery::ForEachImpact(probe, ToKitVector(goal) - probe.GetTransform().getOrigin(), *world,
+                                   KitWorld::TouchingDepth,
+                                   [goOn = UntilCollision(callback)](const KitShape& tested, const KitShape& other,
+                                                                     btScalar) { return goOn(tested, other); });
 }
 
 void KitPhysicsScene::SetElementTolerance(bool shrunk) {

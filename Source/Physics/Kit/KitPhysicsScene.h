@@ -63,8 +63,9 @@ private:
     bool InsertOneByOne(unsigned count, PhysicsPrimitiveElement* const* elements, const Matrix3D* const* transforms,
                         PhysicsCollisionCallback* callback, PhysicsProgressCallback* progress) const;
     bool HasRoom(const KitBody& probe, PhysicsCollisionCallback* callback) const;
-    // The part of the way up to the nearest terrain; more than 1 when there is none.
+    // The part of the way up to the nearest terrain, for a body or a point; more than 1 when there is none.
     btScalar FindTerrain(const KitBody& probe, const btVector3& way) const;
+    btScalar FindTerrain(const btVector3& from, const btVector3& way) const;
     void SetAssembly(KitAssembly*& place, KitAssembly* assembly, unsigned flags);
 
     RefPointer<KitGeometryList> geometries;

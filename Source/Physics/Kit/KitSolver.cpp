@@ -86,11 +86,7 @@ void KitSolver::SortJoints(const BasicArray<KitJoint*>& allJoints) {
 
 KitSolver::Row KitSolver::MakeRow(int a, int b, const btVector3& linear, const btVector3& angularA,
                                   const btVector3& angularB) const {
-    Row row{
-        a, b, linear, angularA, angularB, {0, 0, 0},
-             {0, 0, 0},
-             0
-    };
+    Row row{a, b, linear, angularA, angularB};
     if (a >= 0) {
         row.spinA = bodies[a].inverseInertia * angularA;
         row.response += bodies[a].inverseMass * linear.length2() + angularA.dot(row.spinA);
@@ -150,57 +146,66 @@ void KitSolver::AddImpulse(Row& row, btScalar impulse) {
 
 // --- Joints ---
 
-void KitSolver::AddSpeedRows(KitJoint& joint, KitJoint::Way way) {
-    const KitJoint::Control& control = joint[way];
-    if (control.state == KitJoint::Control::Free && !control.isLimited)
-        return;
-    const KitJoint::Gradient gradient =
-        joint.GetGradient(way, KitJoint::GetFrame(joint.a), KitJoint::GetFrame(joint.b));
-    Row row = MakeRow(joint, gradient);
-    if (row.response <= 0)
-        return;
-    const btScalar maxImpulse = control.maxForce * seconds;
-    // The speeds that lead exactly to the bounds.
-    const btScalar toLow = (control.low - gradient.position) / seconds;
-    const btScalar toHigh = (control.high - gradient.position) / seconds;
+void KitSolver::AddSpeedRows(KitJoint& joint) {
+    const KitJoint::Frame frameA = KitJoint::GetFrame(joint.a), frameB = KitJoint::GetFrame(joint.b);
+    for (int i = 0; i < KitJoint::WayCount; ++i) {
+        const KitJoint::Way way = static_cast<KitJoint::Way>(i);
+        const KitJoint::Control& control = joint[way];
+        joint.forces[way] = 0;
+        if (control.state == KitJoint::Control::Free && !control.isLimited)
+            continue;
+        const KitJoint::Gradient gradient = joint.GetGradient(way, frameA, frameB);
+        Row row = MakeRow(joint, gradient);
+        if (row.response <= 0)
+            continue;
+        row.force = &joint.forces[way];
+        if (control.state != KitJoint::Control::Free)
+            AddControlRow(control, gradient.position, row);
+        if (control.isLimited && control.state != KitJoint::Control::Driven)
+            AddLimitRow(control, gradient.position, row);
+    }
+}
 
-    switch (control.state) {
-    case KitJoint::Control::Locked: {
-        const btScalar missing = control.target - gradient.position;
-        row.low = -maxImpulse;
-        row.high = maxImpulse;
-        if (control.stiffness < KitJoint::Rigid) {
-            const btScalar stiffness = seconds * control.stiffness, both = stiffness + control.damping;
-            if (both <= 0)
-                return;
-            row.wanted = missing / seconds * stiffness / both;
-            row.softness += 1 / (seconds * both);
-        } else if (std::isfinite(maxImpulse)) {
-            // As fast as it can still be stopped again with this force.
-            const btScalar brake = std::sqrt(2 * control.maxForce * row.response * std::fabs(missing));
-            row.wanted = std::copysign(std::min(std::fabs(missing) / seconds, 0.8 * brake), missing);
+void KitSolver::AddControlRow(const KitJoint::Control& control, btScalar position, Row row) {
+    row.high = control.maxForce * seconds;
+    row.low = -row.high;
+    if (control.state == KitJoint::Control::Driven) {
+        row.wanted = control.target;
+        if (control.isLimited) {
+            const auto [slowest, fastest] =
+                std::minmax({(control.low - position) / seconds, (control.high - position) / seconds});
+            row.wanted = std::clamp(row.wanted, slowest, fastest);
         }
-        break;
+        rows.push_back(row);
+        return;
     }
-    case KitJoint::Control::Driven:
-        row.wanted = control.isLimited ? std::clamp(control.target, std::min(toLow, toHigh), std::max(toLow, toHigh))
-                                       : control.target;
-        row.low = -maxImpulse;
-        row.high = maxImpulse;
-        break;
-    case KitJoint::Control::Free: {
-        // Only the nearer bound can stop it in this step. Who has got beyond it is brought back gently.
-        const bool isNearLow = std::fabs(toLow) < std::fabs(toHigh);
-        row.wanted = isNearLow ? toLow : toHigh;
-        if ((row.wanted > 0) == isNearLow)
-            row.wanted *= 0.2;
-        (isNearLow ? row.low : row.high) = 0;
-        row.active = false;
-        break;
-    }
+    const btScalar missing = control.target - position;
+    if (control.stiffness < KitJoint::Rigid) {
+        // A spring, as it will pull at the end of the step: that never shoots over.
+        const btScalar stiffness = seconds * control.stiffness, both = stiffness + control.damping;
+        if (both <= 0)
+            return;
+        row.wanted = missing / seconds * stiffness / both;
+        row.softness += 1 / (seconds * both);
+    } else if (std::isfinite(control.maxForce)) {
+        // As fast as it can still be stopped again with this force. Other rigid ways are put right by CorrectPlaces.
+        const btScalar brake = std::sqrt(2 * control.maxForce * row.response * std::fabs(missing));
+        row.wanted = std::copysign(std::min(std::fabs(missing) / seconds, 0.8 * brake), missing);
     }
     rows.push_back(row);
-    rowOwners.emplace_back(&joint, way);
+}
+
+void KitSolver::AddLimitRow(const KitJoint::Control& control, btScalar position, Row row) {
+    // The speeds that lead exactly to the bounds. Only the nearer one can be reached in this step.
+    const btScalar toLow = (control.low - position) / seconds, toHigh = (control.high - position) / seconds;
+    const bool isNearLow = std::fabs(toLow) < std::fabs(toHigh);
+    row.wanted = isNearLow ? toLow : toHigh;
+    // Who has got beyond it is brought back gently.
+    if ((row.wanted > 0) == isNearLow)
+        row.wanted *= 0.2;
+    (isNearLow ? row.low : row.high) = 0;
+    row.active = false;
+    rows.push_back(row);
 }
 
 void KitSolver::BuildMatrix() {
@@ -322,10 +327,8 @@ btScalar KitSolver::SolveContactRows(std::vector<Row>& contactRows) {
 
 void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts) {
     rows.clear();
-    rowOwners.clear();
     for (KitJoint* joint : joints)
-        for (int way = 0; way < KitJoint::WayCount; ++way)
-            AddSpeedRows(*joint, static_cast<KitJoint::Way>(way));
+        AddSpeedRows(*joint);
     BuildMatrix();
     SolveJointRows();
 
@@ -340,10 +343,8 @@ void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts) {
             break;
     }
 
-    for (KitJoint* joint : joints)
-        joint->forces.fill(0);
-    for (std::size_t i = 0; i < rows.size(); ++i)
-        rowOwners[i].first->forces[rowOwners[i].second] = rows[i].impulse / seconds;
+    for (const Row& row : rows)
+        *row.force += row.impulse / seconds;
 }
 
 void KitSolver::CorrectPlaces() {

@@ -37,8 +37,8 @@ private:
     struct Row {
         int a, b; // indices of moving bodies, or -1
         btVector3 linear, angularA, angularB;
-        btVector3 spinA, spinB; // that an impulse of 1 gives to each body
-        btScalar response;      // the speed that an impulse of 1 makes
+        btVector3 spinA{0, 0, 0}, spinB{0, 0, 0}; // that an impulse of 1 gives to each body
+        btScalar response = 0;                    // the speed that an impulse of 1 makes
         btScalar wanted = 0;
         btScalar softness = 0;                                     // speed that is given up for each impulse
         btScalar low = -std::numeric_limits<btScalar>::infinity(); // bounds of the impulse
@@ -46,6 +46,7 @@ private:
         btScalar impulse = 0;
         // Whether the impulse is free to do what is wanted, or stays at one of its bounds.
         bool active = true;
+        btScalar* force = nullptr; // where its joint is told what it needed
     };
 
     void SortJoints(const BasicArray<KitJoint*>& allJoints);
@@ -58,7 +59,9 @@ private:
     btScalar GetCoupling(const Row& x, const Row& y) const;
     void AddImpulse(Row& row, btScalar impulse);
 
-    void AddSpeedRows(KitJoint& joint, KitJoint::Way way);
+    void AddSpeedRows(KitJoint& joint);
+    void AddControlRow(const KitJoint::Control& control, btScalar position, Row row);
+    void AddLimitRow(const KitJoint::Control& control, btScalar position, Row row);
     void SolveJointRows();
     bool UpdateActiveRows();
     void BuildMatrix();
@@ -71,7 +74,6 @@ private:
     std::vector<KitJoint*> joints; // neighbours stand close to each other
     btScalar seconds;
     std::vector<Row> rows; // of the joints
-    std::vector<std::pair<KitJoint*, KitJoint::Way>> rowOwners;
     std::vector<int> activeRows;
     KitSkylineMatrix matrix; // how the active rows act on each other
 };

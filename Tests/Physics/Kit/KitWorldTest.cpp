@@ -160,9 +160,11 @@ TEST(KitWorld, SpringsForcesAndBoundsDoWhatTheySay) {
     const auto hang = [&](btScalar x) -> KitJoint& {
         return machine.Join(KitJoint::Prismatic, nullptr, &machine.Add(Place({x, 0, 0})), {x, 0, 0}, {0, 1, 0});
     };
-    KitJoint &spring = hang(0), &bound = hang(5), &weak = hang(10), &strong = hang(15), &motor = hang(20);
+    KitJoint &spring = hang(0), &bound = hang(5), &weak = hang(10), &strong = hang(15), &motor = hang(20),
+             &both = hang(25);
     spring[KitJoint::Along].Lock().Soften(100, 20);
     bound[KitJoint::Along].Limit(-2, 1);
+    both[KitJoint::Along].Lock().Soften(100, 20).Limit(-0.05, 1);
     weak[KitJoint::Along].Lock().SetMaxForce(4);
     strong[KitJoint::Along].Lock(1.5).SetMaxForce(50);
     motor[KitJoint::Along].Drive(0.5).SetMaxForce(100);
@@ -174,6 +176,7 @@ TEST(KitWorld, SpringsForcesAndBoundsDoWhatTheySay) {
     EXPECT_NEAR(spring.GetPosition(KitJoint::Along), -0.1, 0.001);
     EXPECT_NEAR(spring.GetForce(KitJoint::Along), 10, 0.01);
     EXPECT_NEAR(bound.GetPosition(KitJoint::Along), -2, 0.001);
+    EXPECT_NEAR(both.GetPosition(KitJoint::Along), -0.05, 0.001);
     EXPECT_NEAR(strong.GetPosition(KitJoint::Along), 1.5, 0.001);
     EXPECT_FALSE(strong.IsAtMaxForce(KitJoint::Along));
     EXPECT_LT(machine.worst, 0.01);
