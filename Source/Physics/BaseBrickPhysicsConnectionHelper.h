@@ -60,6 +60,7 @@ protected:
 private:
     friend class BaseBrickPhysicsRigidElement;
     friend class BaseBrickPhysicsScene;
+    friend class HingeGroupCollector;
 
     void LeaveElements();
     void JoinScene(BaseBrickPhysicsScene* newScene);

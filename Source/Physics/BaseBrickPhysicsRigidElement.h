@@ -32,6 +32,7 @@ public:
 protected:
     friend class BaseBrickPhysicsConnectionHelper;
     friend class BaseBrickPhysicsScene;
+    friend class HingeGroupCollector;
 
     // Called after an element has joined and before it leaves.
     virtual void OnAddPrimitiveElement(BaseBrickPhysicsPrimitiveElement* element) = 0;

@@ -32,7 +32,7 @@ public:
     bool EndSolver(bool succeeded) override;
     PhysicsSolver* GetSolver() override { return solver.Get(); }
 
-    // --- What the solvers use ---
+    // The rest is for solvers.
 
     // A solver changes the scene inside one of these: everything takes effect at the end of the outermost one, as in an
     // update, but the solver isn't told of its own changes, and snapshots stay.
@@ -58,7 +58,7 @@ public:
                                                               PhysicsSide side);
     // Who moves when `helper` turns and `start` is on the moving side: the joints of all closed chains that it is part
     // of
-    // (`chain`, itself first), the elements of these joints, and what hangs on each of them.
+    // (`chain`, with itself first), the elements of these joints, and what hangs on each of them.
     void CollectHingeGroups(BaseBrickPhysicsConnectionHelper* helper, BaseBrickPhysicsRigidElement* start,
                             BasicArray<ActiveRigidElement>& groups,
                             BasicArray<BaseBrickPhysicsConnectionHelper*>& chain);
@@ -124,11 +124,6 @@ private:
                                                      bool alwaysSimulate);
 
     using HelperList = BasicArray<BaseBrickPhysicsConnectionHelper*>;
-    void FindLoops(BaseBrickPhysicsConnectionHelper* helper, BaseBrickPhysicsRigidElement* start,
-                   BasicArray<HelperList>& loops);
-    // Cuts each loop out of those that contain it as a whole.
-    static void ThinLoops(BasicArray<HelperList>& loops);
-    static void CollectAttached(ActiveRigidElement& group);
 
     BasicArray<BaseBrickPhysicsRigidElement*> rigidElements;
     HelperList helpers;

@@ -11,8 +11,6 @@ KitBody::~KitBody() {
         world->Remove(*this);
 }
 
-// --- Shapes ---
-
 KitBody::Placement* KitBody::Add(const KitComposite& composite, const btTransform& place) {
     placements.push_back(std::make_unique<Placement>(
         Placement{&composite, place, KitTree::None, static_cast<unsigned>(placements.size())}));
@@ -59,8 +57,6 @@ void KitBody::UpdateBounds() {
     }
 }
 
-// --- Place and motion ---
-
 void KitBody::SetTransform(const btTransform& newTransform) {
     transform = newTransform;
     Stop();
@@ -99,8 +95,6 @@ void KitBody::Move(const btVector3& linear, const btVector3& angular, btScalar s
     transform.setOrigin(center - transform.getBasis() * GetMassLayout().center);
     UpdateBounds();
 }
-
-// --- Mass ---
 
 btMatrix3x3 KitBody::GetInverseInertia() const {
     const btMatrix3x3& basis = transform.getBasis();

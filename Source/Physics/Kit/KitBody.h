@@ -53,7 +53,7 @@ public:
     // A body that isn't free has no speed.
     void SetControl(Control newControl);
 
-    // --- For the simulation ---
+    // The rest is for the simulation.
 
     // What all shapes together weigh; 1 from the start.
     void SetMass(btScalar newMass) { mass = newMass; }

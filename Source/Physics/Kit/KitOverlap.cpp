@@ -12,8 +12,6 @@ static constexpr btScalar Nothing = -std::numeric_limits<btScalar>::max();
 // Axes shorter than this, squared, come from edges that lie along each other and have no direction of their own.
 static constexpr btScalar Parallel = 1e-10;
 
-// --- Two convex cores ---
-
 // The shortest way from `other` to the spine of a sphere or capsule. The distance to a convex body is a convex function
 // of the place on the spine, so halving the range leads to its minimum.
 static btVector3 ShortestWay(const KitCore& round, const KitCore& other) {
@@ -178,8 +176,6 @@ static bool MeasureBoxes(const btVector3& halfA, const btTransform& placeOfA, co
     return true;
 }
 
-// --- Height fields ---
-
 // Calls `visit` with each triangle of the field that may touch the bounds.
 template <class Visit>
 static void ForEachTriangle(const KitHeightField& field, const btTransform& place, const KitBounds& bounds,
@@ -208,8 +204,6 @@ static void ForEachTriangle(const KitHeightField& field, const btTransform& plac
             visit(KitCore(c, b, place(corners[3])));
         }
 }
-
-// --- Overlaps ---
 
 bool FindOverlap(const KitForm& a, const btTransform& placeOfA, const KitForm& b, const btTransform& placeOfB,
                  btScalar limit, KitOverlap& found) {
@@ -285,8 +279,6 @@ void FindTouchPoints(const KitForm& a, const btTransform& placeOfA, const KitFor
         visit(core.GetClosestPoint(core.GetCenter() - overlap.normal * a.halfSize.length()), overlap.normal,
               overlap.depth);
 }
-
-// --- Impacts ---
 
 // Follows the overlap of two bodies, one of which moves. As a function of time it is concave, so its tangent is never
 // below it: going to where the tangent reaches the wanted depth can't go too far.

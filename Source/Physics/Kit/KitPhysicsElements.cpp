@@ -5,8 +5,6 @@
 #include "Physics/Kit/KitWorld.h"
 
 namespace PLOQ {
-// --- Primitive elements ---
-
 void KitPhysicsPrimitiveElement::AddPartner(PhysicsPrimitiveElement* other) {
     geometries.GetPartners().Add(static_cast<KitPhysicsPrimitiveElement*>(other)->geometries.GetPartners());
 }
@@ -14,8 +12,6 @@ void KitPhysicsPrimitiveElement::AddPartner(PhysicsPrimitiveElement* other) {
 void KitPhysicsPrimitiveElement::RemovePartner(PhysicsPrimitiveElement* other) {
     geometries.GetPartners().Remove(static_cast<KitPhysicsPrimitiveElement*>(other)->geometries.GetPartners());
 }
-
-// --- Rigid elements ---
 
 void KitPhysicsRigidElement::GetBodyTransform(Matrix3D& out) const {
     // A body that has not moved stands exactly where it was put, whatever rounding says.
@@ -61,8 +57,6 @@ void KitPhysicsRigidElement::DestroyBody() {
         body.GetWorld()->Remove(body);
     body.SetControl(KitBody::Control::Held);
 }
-
-// --- Scenery ---
 
 void KitPhysicsSceneryElement::OnFinalRelease() {
     if (scene)

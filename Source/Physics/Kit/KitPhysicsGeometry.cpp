@@ -6,8 +6,6 @@ namespace PLOQ {
 // Boxes and spheres are so much bigger than they are said to be: touching bricks are then in touch for the kit too.
 static constexpr btScalar Margin = 0.007;
 
-// --- The list ---
-
 void KitGeometryList::Add(KitPhysicsGeometry* geometry) {
     const std::lock_guard lock(mutex);
     geometries.PushBack(geometry);
@@ -34,8 +32,6 @@ unsigned KitGeometryList::Size() const {
     const std::lock_guard lock(mutex);
     return geometries.Size();
 }
-
-// --- Single forms ---
 
 static KitForm MakeBox(const btVector3& halfSize) {
     KitForm form;
@@ -90,8 +86,6 @@ void KitPhysicsGeometryCylinder::Inflate(float amount) {
     form.halfSize[2] = form.halfSize[0];
 }
 
-// --- The height field ---
-
 static KitForm MakeHeightField(int rows, int columns, const Vector3& scale, const BasicArray<float>& heights) {
     KitForm form;
     form.kind = KitForm::Kind::HeightField;
@@ -125,8 +119,6 @@ float KitPhysicsGeometrySampledHeightField::GetHeight(int row, int column) const
         return 0;
     return heights[static_cast<std::size_t>(row) * field.columns + column];
 }
-
-// --- Configurations ---
 
 bool KitPhysicsGeometryConfigable::AddConfiguration(int configuration, const PhysicsPlacedConfiguredGeometry* items,
                                                     int count) {

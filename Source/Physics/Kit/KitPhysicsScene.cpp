@@ -1,12 +1,10 @@
 #include "Physics/Kit/KitPhysicsScene.h"
 #include "Foundation/TimeSampler.h"
 #include "Physics/Kit/KitAssembly.h"
-#include "Physics/Kit/KitJoint.h"
+#include "Physics/Kit/KitDebugLines.h"
 #include "Physics/Kit/KitPhysicsElements.h"
 #include "Physics/Kit/KitPhysicsSnapshot.h"
 #include "Physics/Kit/KitTransform.h"
-#include "Physics/PhysicsSceneDebugInfo.h"
-#include <cmath>
 
 namespace PLOQ {
 // After a solver has moved bricks, the last bit of room is left to rounding.
@@ -24,8 +22,6 @@ void KitPhysicsScene::OnFinalRelease() {
     SetTargetAssembly(nullptr);
     BaseBrickPhysicsScene::OnFinalRelease();
 }
-
-// --- Scenery and assemblies ---
 
 void KitPhysicsScene::AddSceneryElement(PhysicsSceneryElement* newElement, const Matrix3D& transform, unsigned flags) {
     auto* element = static_cast<KitPhysicsSceneryElement*>(newElement);
@@ -74,8 +70,6 @@ void KitPhysicsScene::SetAssembly(KitAssembly*& place, KitAssembly* assembly, un
     for (KitBody* body : assembly->bodies)
         world->Add(*body);
 }
-
-// --- Insertion tests ---
 
 // Goes on as long as contacts don't count. Only bricks can be connected, so only between them is there anything to ask.
 static auto UntilCollision(PhysicsCollisionCallback* callback) {
@@ -165,8 +159,6 @@ bool KitPhysicsScene::CheckCollision(const BasicArray<ActiveRigidElement>& group
     }
     return false;
 }
-
-// --- Hit tests and casts ---
 
 bool KitPhysicsScene::BeginHitTest(PhysicsScene* other) {
     const OneThreadInside::Visit visit(inside);
@@ -261,8 +253,6 @@ void KitPhysicsScene::SetElementTolerance(bool shrunk) {
         geometries->ResetInflation();
 }
 
-// --- Snapshots ---
-
 RefPointer<PhysicsSnapshot> KitPhysicsScene::CreateSnapshot(PhysicsRigidElement* const* elements, unsigned count) {
     return new KitPhysicsSnapshot(*this, elements, count);
 }
@@ -271,8 +261,6 @@ void KitPhysicsScene::ApplySnapshot(PhysicsSnapshot* snapshot) {
     static_cast<KitPhysicsSnapshot*>(snapshot)->Restore();
     TellSolver(&BaseBrickPhysicsSimulationSolver::OnRestored);
 }
-
-// --- Simulation ---
 
 void KitPhysicsScene::SetGravity(const Vector3& gravity) {
     world->SetGravity(ToKitVector(gravity));
@@ -300,57 +288,9 @@ void KitPhysicsScene::SimulateElement(BaseBrickPhysicsRigidElement* element) {
     SetControl(element, KitBody::Control::Carried);
 }
 
-// --- What developers see ---
-
-static void AddJointLines(const KitJoint& joint, BasicArray<PhysicsSceneDebugInfo::Line>& lines) {
-    const auto moves = [](const KitBody* body) { return body && body->GetControl() == KitBody::Control::Free; };
-    const bool isMoving = moves(joint.GetA().body) || moves(joint.GetB().body);
-    for (const KitJoint::End* end : {&joint.GetA(), &joint.GetB()}) {
-        const btTransform place = end->body ? end->body->GetTransform() : btTransform::getIdentity();
-        const Vector3 position = FromKitVector(place(end->position));
-        Color color = !isMoving ? Color::Black() : end == &joint.GetA() ? Color::Magenta() : Color::Red();
-        if (!joint.IsComplete())
-            color.a = 0.5f;
-        lines.PushBack({position, FromKitVector(place(end->position + end->axis * 2)), color});
-        lines.PushBack({position, FromKitVector(place(end->position + end->reference * 1.6)), color});
-    }
-    // How hard the joint is pulled and turned.
-    const btTransform place = joint.GetA().body ? joint.GetA().body->GetTransform() : btTransform::getIdentity();
-    const auto addForce = [&](std::initializer_list<KitJoint::Way> ways, const btVector3& axis, const Color& color) {
-        btScalar sum = 0;
-        for (KitJoint::Way way : ways)
-            sum += joint.GetForce(way) * joint.GetForce(way);
-        const btScalar length = btMin(0.001 * std::sqrt(sum), 1000.0);
-        lines.PushBack({FromKitVector(place(joint.GetA().position)),
-                        FromKitVector(place(joint.GetA().position + axis * length)), color});
-    };
-    addForce({KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird}, joint.GetA().reference,
-             Color::DarkGray());
-    addForce({KitJoint::Twist, KitJoint::SwingReference, KitJoint::SwingThird}, joint.GetA().axis, Color::LightGray());
-}
-
-// The three edges at each of two opposite corners are enough to see a box.
-static void AddBoxLines(const KitBounds& bounds, Color color, BasicArray<PhysicsSceneDebugInfo::Line>& lines) {
-    color.a = 0.5f;
-    const btVector3 size = bounds.high - bounds.low;
-    for (int i = 0; i < 3; ++i) {
-        btVector3 edge(0, 0, 0);
-        edge[i] = size[i];
-        lines.PushBack({FromKitVector(bounds.low), FromKitVector(bounds.low + edge), color});
-        lines.PushBack({FromKitVector(bounds.high), FromKitVector(bounds.high - edge), color});
-    }
-}
-
 RefPointer<PhysicsSceneDebugInfo> KitPhysicsScene::GetDebugInfo() {
     const RefPointer<SimplePhysicsSceneDebugInfo> info(new SimplePhysicsSceneDebugInfo);
-    for (const KitJoint* joint : world->GetJoints())
-        AddJointLines(*joint, info->lines);
-    for (const KitBody* body : world->GetBodies())
-        for (const auto& placement : body->GetPlacements())
-            for (const KitBounds& bounds : placement->composite->GetShapeBounds())
-                AddBoxLines(bounds.In(body->GetTransform() * placement->transform),
-                            body->GetControl() == KitBody::Control::Carried ? Color::Yellow() : Color::Green(),
-                            info->lines);
+    AddDebugLines(*world, info->lines);
     return info;
 }
 }

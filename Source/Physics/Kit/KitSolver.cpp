@@ -82,8 +82,6 @@ void KitSolver::SortJoints(const BasicArray<KitJoint*>& allJoints) {
     }
 }
 
-// --- Rows ---
-
 KitSolver::Row KitSolver::MakeRow(int a, int b, const btVector3& linear, const btVector3& angularA,
                                   const btVector3& angularB) const {
     Row row{a, b, linear, angularA, angularB};
@@ -143,8 +141,6 @@ void KitSolver::AddImpulse(Row& row, btScalar impulse) {
         bodies[row.b].body->angularVelocity += row.spinB * impulse;
     }
 }
-
-// --- Joints ---
 
 void KitSolver::AddSpeedRows(KitJoint& joint) {
     const KitJoint::Frame frameA = KitJoint::GetFrame(joint.a), frameB = KitJoint::GetFrame(joint.b);
@@ -282,8 +278,6 @@ void KitSolver::SolveJointRows() {
     SolveActiveRows();
 }
 
-// --- Contacts ---
-
 std::vector<KitSolver::Row> KitSolver::MakeContactRows(const std::vector<KitContact>& contacts) const {
     std::vector<Row> contactRows;
     for (const KitContact& contact : contacts) {
@@ -322,8 +316,6 @@ btScalar KitSolver::SolveContactRows(std::vector<Row>& contactRows) {
     }
     return greatest;
 }
-
-// --- The step ---
 
 void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts) {
     rows.clear();

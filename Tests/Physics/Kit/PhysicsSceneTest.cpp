@@ -16,7 +16,7 @@ struct JointedBricks : BrickScene {
     }
     void AddBricks(int count) {
         for (int i = 0; i < count; ++i)
-            Add(MakeBox({0.9f, 0.4f, 0.4f}), At({2.0f * i, 0, 0}));
+            Add(MakeBox({0.9f, 0.1f, 0.4f}), At({2.0f * i, 0, 0}));
     }
     // Half way between the two.
     BaseBrickPhysicsConnectionHelper* Join(int a, int b) {
@@ -263,6 +263,45 @@ TEST(PhysicsScene, JudgesHowWellAJointHolds) {
         bricks.rigids[1]->SetTransform(joint * At({1, 0, 0}));
         EXPECT_EQ(hinge->CheckFulfilled(tolerances), c.judgement) << c.name;
     }
+}
+
+TEST(PhysicsScene, ConnectionsHoldAndBoundWhatFalls) {
+    JointedBricks bricks;
+    bricks.AddBricks(3);
+    bricks.scene->BeginUpdate();
+    BaseBrickPhysicsConnectionHelper* hinge = bricks.Join(0, 1);
+    const Vector3 up(0, 1, 0), side(1, 0, 0);
+    const auto slider = bricks.physics->CreateSliderConnection(
+        {
+            bricks.rigids[0].Get(), up, side, {3, 0, 0}
+    },
+        {bricks.rigids[2].Get(), up, side, {-1, 0, 0}});
+    EXPECT_EQ(slider->GetPosition(), 0) << "not built yet";
+    ConnectionField::Attributes bounds;
+    bounds.hasAngularBounds = bounds.hasLinearBounds = true;
+    bounds.lowerAngularBound = -0.5f;
+    bounds.lowerLinearBound = -0.25f;
+    const int handle = bricks.hinges[0]->AddAttributes(bounds);
+    slider->AddAttributes(bounds);
+    bricks.scene->EndUpdate();
+
+    PhysicsRigidElement* fallers[] = {bricks.rigids[1].Get(), bricks.rigids[2].Get()};
+    const auto run = [&] {
+        bricks.scene->CreateAnimatingSolver(fallers, 2, nullptr);
+        for (int i = 0; i < 120; ++i)
+            bricks.scene->StepSolver(1 / 60.0f);
+    };
+    run();
+    EXPECT_NEAR(bricks.hinges[0]->GetAngle(), -0.5f, 0.01f);
+    EXPECT_NEAR(slider->GetPosition(), -0.25f, 0.001f);
+    EXPECT_EQ(hinge->CheckFulfilled({1e-8f, 1, 0.99999f, 0, 0}), Fulfilment::Fulfilled);
+
+    bricks.scene->BeginUpdate();
+    bricks.hinges[0]->RemoveAttributes(handle);
+    bricks.scene->EndUpdate();
+    run();
+    EXPECT_GT(std::fabs(bricks.hinges[0]->GetAngle() + 0.5f), 0.2f);
+    EXPECT_EQ(hinge->CheckFulfilled({1e-8f, 1, 0.99999f, 0, 0}), Fulfilment::Fulfilled);
 }
 
 TEST(PhysicsScene, SnapshotsPutEverythingBackExactly) {
