@@ -1,10 +1,11 @@
-# room(NAME FOLDER... USES LIBRARY... [DISPLAY])
+# room(NAME FOLDER... USES LIBRARY... [TESTS_USE LIBRARY...] [DISPLAY])
 #
 # Makes one library of the sources that lie directly in Source/FOLDER, one test program of Tests/FOLDER and one
-# measuring program of Bench/FOLDER, as far as there are any. DISPLAY: its tests and measurements open windows.
+# measuring program of Bench/FOLDER, as far as there are any. TESTS_USE: what only the two programs link, such as an
+# implementation of interfaces that the room uses. DISPLAY: its tests and measurements open windows.
 # New files are found by themselves at the next build.
 function(room name)
-    cmake_parse_arguments(ROOM "DISPLAY" "" "USES" ${ARGN})
+    cmake_parse_arguments(ROOM "DISPLAY" "" "USES;TESTS_USE" ${ARGN})
     foreach(part Source Tests Bench)
         set(${part}Files)
         foreach(folder ${ROOM_UNPARSED_ARGUMENTS})
@@ -30,14 +31,14 @@ function(room name)
     if(TestsFiles)
         add_executable(${name}Tests ${TestsFiles})
         set_target_properties(${name}Tests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
-        target_link_libraries(${name}Tests PRIVATE ${name} TestSupport)
+        target_link_libraries(${name}Tests PRIVATE ${name} ${ROOM_TESTS_USE} TestSupport)
         add_test(NAME ${name} COMMAND ${display} $<TARGET_FILE:${name}Tests> --gtest_brief=1)
         set_tests_properties(${name} PROPERTIES TIMEOUT 600)
     endif()
     if(BenchFiles)
         add_executable(${name}Bench EXCLUDE_FROM_ALL ${BenchFiles})
         set_target_properties(${name}Bench PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Bench)
-        target_link_libraries(${name}Bench PRIVATE ${name} BenchSupport)
+        target_link_libraries(${name}Bench PRIVATE ${name} ${ROOM_TESTS_USE} BenchSupport)
         add_dependencies(Benches ${name}Bench)
     endif()
 endfunction()

@@ -13,7 +13,7 @@ public:
     explicit BrickGroup(Scene* newScene);
     ~BrickGroup() override;
 
-    // Null at the top.
+    // Null at the top. A group doesn't go below itself.
     BrickGroup* GetParent() const { return parent; }
     void SetParent(BrickGroup* newParent);
     const BasicArray<RefPointer<BrickGroup>>& GetChildren() const { return children; }
@@ -48,10 +48,24 @@ private:
     friend class Part;
     friend class Scene;
 
+    // For Part::SetGroup.
     void AddPart(Part& part);
     void RemovePart(Part& part);
+    // Puts each part into the group at the same place of the other list, or into none for null. However many they are,
+    // every group is gone through once.
+    static void SetPartGroups(const BasicArray<RefPointer<Part>>& moved,
+                              const BasicArray<RefPointer<BrickGroup>>& targets);
     void MoveParts(const BasicArray<RefPointer<Part>>& candidates, bool contained, BrickGroup* target,
                    MovedParts* moved);
+
+    bool IsBelow(const BrickGroup& other) const;
+    // Each group comes before those below it.
+    BasicArray<BrickGroup*> GetWithAllBelow() const;
+    // Where a child of `above` stands. Null at the top while there is no scene.
+    BasicArray<RefPointer<BrickGroup>>* GetSiblings(BrickGroup* above) const;
+    void ReportChange();
+    // Lets go of its parts. The scene has taken it out of its list.
+    void LeaveScene();
 
     Scene* scene; // null while it is in none
     BrickGroup* parent = nullptr;

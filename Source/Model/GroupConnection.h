@@ -3,7 +3,7 @@
 
 namespace PLOQ {
 // Gathers all connections of the level below between two groupings into one joint. Regrouping fills and empties it; the
-// joint is only up to date after an Update.
+// joint is only up to date after an Update. `Self` tells by OwnerOf which grouping an end of a member belongs to.
 template <class Self, class Node, class Member> class GroupConnection : public NodeConnection<Self, Node> {
 public:
     // Kept alive by the nodes that they join.
@@ -12,7 +12,15 @@ public:
 protected:
     friend class Regrouping;
 
-    GroupConnection(Node* a, Node* b) { this->Register(a, b); }
+    // What joins the two nodes already, or something new without members. The nodes keep it alive.
+    static Self& FindOrMake(Node& a, Node& b) {
+        const auto found = a.GetConnections().find(&b);
+        if (found != a.GetConnections().end())
+            return *found->second;
+        const RefPointer<Self> connection(new Self);
+        connection->Register(&a, &b);
+        return *connection;
+    }
 
     void Add(Member& member) {
         members.PushBack(&member);
@@ -38,7 +46,7 @@ protected:
 private:
     Joint GetJointOf(const Member& member) const {
         return member.GetJoint().Lift(member.GetA()->GetTransform(), member.GetB()->GetTransform(),
-                                      member.GetA()->GetOwner() != this->GetA());
+                                      Self::OwnerOf(*member.GetA()) != this->GetA());
     }
 
     BasicArray<Member*> members;

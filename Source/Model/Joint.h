@@ -31,6 +31,7 @@ struct Joint {
                            bool swapped);
 
 private:
-    void BecomeRigid();
+    // False when nothing is left.
+    bool CombineMotion(const Joint& other);
 };
 }

@@ -59,10 +59,11 @@ protected:
 
 private:
     friend class Brick;
+    friend class BrickGroup;
     friend class PrimitiveElement;
 
-    bool SetFaceMaterial(unsigned face, unsigned material, MaterialChanges& changes);
-    bool StoreMaterial(unsigned face, unsigned material, MaterialChanges& changes);
+    void SetGroupMaterial(BasicArray<unsigned>& list, unsigned face, unsigned material) const;
+    void StoreMaterials(const BasicArray<unsigned>& newMaterials);
     void SetHidden(bool newHidden, Scene* scene);
 
     Brick* brick = nullptr;

@@ -11,14 +11,12 @@ class PrimitiveElement;
 struct PartSelection {
     bool wholeBricks = false;
     bool wholeGroups = false; // up to the topmost one
-    // Of separately selectable designs, take only the part itself and what can't be without it.
+    // Of designs whose parts are selected one by one (SpecialDesigns.h), take only those.
     bool honourSeparateDesigns = false;
 };
 // Each part comes once. With nothing to expand, the list is copied as it is.
 void ExpandPartSelection(const BasicArray<RefPointer<Part>>& parts, BasicArray<RefPointer<Part>>& expanded,
                          const PartSelection& selection);
-// Whether the parts of this design are handled one by one although they are one brick.
-bool IsSeparatelySelectableDesign(unsigned designID);
 
 // Appends those that are not in the list yet.
 void CollectBricksOfParts(const BasicArray<RefPointer<Part>>& parts, BasicArray<RefPointer<Brick>>& bricks);

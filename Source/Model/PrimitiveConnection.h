@@ -29,10 +29,14 @@ public:
     bool IsHeld() const { return held; }
     void SetHeld(bool newHeld);
 
+    // Whether the element's part of the connection lies on a face that has become transparent or opaque. `changes` are
+    // those of Part::OnMaterialsChanged.
+    bool ShowsThrough(const PrimitiveElement& element, const BasicArray<Pair<bool, unsigned>>& changes) const;
+
 private:
     template <class Self, class Node, class Member> friend class GroupConnection;
 
-    void Add(const PrimitiveConnectionInfo& info, const Joint::Attributes& attributes);
+    static void Swap(Connection& connection);
     void Update();
     static Joint GetJointOf(const Connection& connection);
 

@@ -17,7 +17,9 @@ private:
     friend class Regrouping;
     template <class Self, class Node, class Member> friend class GroupConnection;
 
-    using GroupConnection::GroupConnection;
+    static PrimitiveRigidElement* OwnerOf(const PrimitiveElement& element) {
+        return element.GetPrimitiveRigidElement();
+    }
 
     RigidConnection* owner = nullptr;
 };

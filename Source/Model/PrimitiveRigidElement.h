@@ -33,6 +33,7 @@ private:
     template <class Self, class Node> friend class NodeConnection;
 
     void UpdateBounds();
+    void SetBounds(const BoundingBox& box);
 
     Matrix3D transform;
     RigidElement* rigidElement = nullptr;

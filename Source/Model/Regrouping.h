@@ -6,61 +6,77 @@
 #include "Model/UniqueList.h"
 
 namespace PLOQ {
-// Brings the groupings of a scene in line with its connections, after some of those have come or gone:
+// Brings the groupings of a scene in line with its connections after some of those have come or gone:
 //
 //     Regrouping regrouping(scene);
-//     regrouping.Connect(info);
 //     regrouping.Disconnect(connection);
+//     regrouping.Connect(info);
 //     regrouping.Finish();
 //
-// It leaves every element where it is in the world, and hands the bodies of the physics over. Until Finish the
-// groupings are not to be trusted. The scene must be inside a StructureUpdate.
+// It leaves every element where it is in the world, and hands the shapes of the physics from body to body. Until Finish
+// the groupings are not to be trusted. The scene must be inside a StructureUpdate.
+//
+// Three rules make the groupings, each from the bottom up:
+// - elements with a rigid connection are one PrimitiveRigidElement;
+// - PrimitiveRigidElements with a rigid connection are one RigidElement, and so are bodies whose joints lock each
+// other;
+// - bodies with a joint are one HingedElement.
 class Regrouping {
 public:
     explicit Regrouping(Scene& newScene) : scene(newScene) {}
     Regrouping(const Regrouping&) = delete;
     Regrouping& operator=(const Regrouping&) = delete;
 
+    // Gives an element that is in no scene groupings of its own.
+    void AddElement(PrimitiveElement& element, const Matrix3D& world);
+    // With all their connections. They keep their places in the world.
+    void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
     // Both elements are in the scene.
     void Connect(const PrimitiveConnectionInfo& info);
     void Disconnect(PrimitiveConnection& connection);
     // See PrimitiveConnection::SetHeld.
     void SetHeld(PrimitiveConnection& connection, bool held);
-    // Gives an element that is in no grouping one of each level.
-    void AddElement(PrimitiveElement& element, const Matrix3D& world);
-    // Takes elements without connections out of their groupings. They keep their place in the world.
-    void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
 
     void Finish();
 
 private:
-    // --- What fell apart ---
-    void Touch(PrimitiveRigidElement& element);
-    void Touch(RigidElement& element);
-    void SplitPrimitiveRigidElement(PrimitiveRigidElement& element);
-    void SplitRigidElement(RigidElement& element);
-    void SplitHingedElement(HingedElement& element);
-
-    // --- What came together ---
-    void Gather(PrimitiveConnection& connection);
-    void Gather(PrimitiveRigidConnection& connection);
+    // --- Putting connections where they belong ---
+    void Place(PrimitiveConnection& connection);
+    void Place(PrimitiveRigidConnection& connection);
     void Release(PrimitiveConnection& connection);
     void Release(PrimitiveRigidConnection& connection);
-    void ResolveRigidConnection(RigidConnection& connection);
+    void Dissolve(PrimitiveRigidConnection& connection);
+    void Dissolve(RigidConnection& connection);
+    void Resolve();
+    void ResolveLocks(RigidConnection& connection);
+
+    // --- Taking groupings apart ---
+    void SplitPrimitiveRigidElement(PrimitiveRigidElement& group);
+    void SplitRigidElement(RigidElement& body);
+    void SplitHingedElement(HingedElement& assembly);
+
+    // --- Putting them together ---
     void MergePrimitiveRigidElements(PrimitiveRigidElement& a, PrimitiveRigidElement& b);
     void MergeRigidElements(RigidElement& a, RigidElement& b);
     void MergeHingedElements(HingedElement& a, HingedElement& b);
 
-    RefPointer<RigidElement> MakeRigidElement(HingedElement& owner, const Matrix3D& world);
+    HingedElement& MakeHingedElement();
+    RigidElement& MakeRigidElement(HingedElement& owner, const Matrix3D& world);
+    static void Append(PrimitiveRigidElement& owner, PrimitiveElement& element);
+    static void Append(RigidElement& owner, PrimitiveRigidElement& group);
+    static void Append(HingedElement& owner, RigidElement& body);
+    // Moves the shapes into the physics body of the group.
+    static void HandOverShapes(PrimitiveRigidElement& group);
 
     Scene& scene;
-    // What is still to be looked at. Merging and splitting may end the life of any of them, so they are kept, and those
-    // that have left the scene are passed by.
+    // What is still to be looked at. Merging and splitting may end any of them, so they are kept alive, and whoever has
+    // no owner any more is passed by.
     UniqueList<PrimitiveRigidElement> loosePrimitiveRigidElements;
-    UniqueList<RigidElement> looseRigidElements;
+    UniqueList<RigidElement> looseRigidElements, resizedRigidElements;
     UniqueList<HingedElement> looseHingedElements;
     UniqueList<PrimitiveRigidConnection> changedPrimitiveRigidConnections;
     UniqueList<RigidConnection> changedRigidConnections;
-    UniqueList<RigidConnection> rebuiltRigidConnections;
+    // Their physics waits until all is settled.
+    UniqueList<RigidConnection> jointsToBuild;
 };
 }

@@ -18,8 +18,9 @@ public:
 private:
     friend class Regrouping;
     friend class Scene;
+    template <class Self, class Node, class Member> friend class GroupConnection;
 
-    using GroupConnection::GroupConnection;
+    static RigidElement* OwnerOf(const PrimitiveRigidElement& element) { return element.GetRigidElement(); }
 
     // Both while the bodies are in one physics scene, and inside an update of it.
     void UpdatePhysicsConnection();

@@ -40,6 +40,7 @@ private:
     template <class Self, class Node> friend class NodeConnection;
 
     void UpdateBounds();
+    void SetBounds(const BoundingBox& box);
 
     HingedElement* hingedElement = nullptr;
     BoundingBox boundingBox;

@@ -36,7 +36,7 @@ struct ElementPose {
 // them once:
 //
 //     scene->BeginUpdate();
-//     scene->DeleteBricks(bricks);
+//     scene->RemoveBricks(bricks);
 //     scene->DeleteBrickGroup(group);
 //     scene->EndUpdate();
 //
@@ -199,12 +199,11 @@ public:
     // `rejected`. Cancelling it late empties the scene.
     void BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
                      BatchInsertProgressCallback* progress, Collisions collisions, CollisionReporter* reporter);
-    // Puts back what DeleteBricks has taken out, where it was. Whatever is in the way by now stays unconnected.
+    // Puts back what RemoveBricks has taken out, where it was. Whatever is in the way by now stays unconnected.
     void InsertBricks(const BasicArray<RefPointer<Brick>>& inserted);
     // Makes the connections of these bricks anew.
     void ReseatBricks(const Placement& placement);
     // The bricks keep their places in the world.
-    void DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted);
     void RemoveBricks(const BasicArray<RefPointer<Brick>>& removed);
     // Takes out everything.
     void Clear();
@@ -233,8 +232,8 @@ public:
     void DiffPoses(const Poses& poses, Poses& changed, Poses* current = nullptr) const;
     // Moves the elements there. False when they don't fit; then nothing has moved.
     [[nodiscard]] bool ApplyPoses(const Poses& poses);
-    // Takes the elements in, or moves them when they are here already. False when one of them can't be connected; then
-    // everything is where it was.
+    // Takes the elements in, from no scene or from another one, or moves them within this one. False when one of them
+    // can't be connected; then everything is where it was.
     [[nodiscard]] bool Insert(const Poses& poses);
 
     // --- Moving bricks with the physics ---
@@ -282,24 +281,32 @@ private:
     friend class BrickGroup;
     friend class ConnectionManipulator;
     friend class Part;
+    friend class PrimitiveConnectionManipulator;
     friend class PrimitiveElement;
     friend class Regrouping;
     friend class RigidElement;
     template <class Node> friend class JointWalk;
 
-    // A change of what is in the scene or of how it is connected. It takes the joint out of the user's hand and lets
-    // the physics take note of everything at once.
-    class StructureUpdate {
+    // A change of the groupings, of which the physics takes note at its end.
+    class GroupingUpdate {
     public:
-        explicit StructureUpdate(Scene& changedScene);
-        StructureUpdate(const StructureUpdate&) = delete;
-        StructureUpdate& operator=(const StructureUpdate&) = delete;
-        ~StructureUpdate();
+        explicit GroupingUpdate(Scene& changedScene);
+        GroupingUpdate(const GroupingUpdate&) = delete;
+        GroupingUpdate& operator=(const GroupingUpdate&) = delete;
+        ~GroupingUpdate();
 
-    private:
+    protected:
         Scene& scene;
     };
+    // A change of what is in the scene or of how it is connected. It takes the joint out of the user's hand.
+    class StructureUpdate : public GroupingUpdate {
+    public:
+        explicit StructureUpdate(Scene& changedScene);
+    };
     void DetachManipulator();
+    // Solvers move bodies without telling.
+    void RefreshIndex() const;
+    static void VisitAccepted(Picker& picker, PrimitiveElement& element, const Matrix3D& world);
 
     // --- Field tests and insertion (SceneStructure.cpp) ---
 
@@ -308,18 +315,19 @@ private:
     enum class Blocked { Fails, IsLeftOut };
     bool CanConnectElement(const PrimitiveElement& element, const Matrix3D& world, Placement& placement,
                            Blocked blocked = Blocked::Fails) const;
-    using Picks = BasicArray<Pair<PrimitiveElement*, Matrix3D>>;
-    // Appends. `picks` are the elements nearby.
-    static bool CollectElementConnections(const PrimitiveElement& element, const Matrix3D& world, const Picks& picks,
-                                          BasicArray<PrimitiveConnectionInfo>& connections, Blocked blocked);
+    // The same for several elements that go into one list, or for an element that is in the scene: it appends, and
+    // finds no connection that exists already.
+    bool CollectElementConnections(const PrimitiveElement& element, const Matrix3D& world,
+                                   BasicArray<PrimitiveConnectionInfo>& connections, Blocked blocked = Blocked::Fails,
+                                   const BasicArray<RigidElement*>& excluded = {}) const;
     // CanConnectScene for what is dragged, with a memory.
     bool TestPlacement(const Matrix3D& transform, Placement& placement);
 
     // For an element that a test has found a place for.
     void InsertElement(PrimitiveElement& element, const Placement& placement);
-    // Puts an element of no grouping into the scene, for connections to be made afterwards.
+    // For an element of no scene whose connections are made afterwards.
     void InsertUnconnected(PrimitiveElement& element, const Matrix3D& world);
-    // Never refuses.
+    // Like Insert, for places where the elements have been before. Never refuses.
     void PutBack(const Poses& poses);
     // Elements keep their places in the world. Their bricks stay listed.
     void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
@@ -327,9 +335,7 @@ private:
     // --- The news (Scene.cpp) ---
 
     void FlushChanges();
-    // Does nothing during an update.
-    void FlushGroupChanges();
-    // Takes over groups of another scene, with those below them.
+    // Takes over the groups at the top of another scene, with those below them. That scene forgets its list itself.
     void AddGroups(const BasicArray<RefPointer<BrickGroup>>& adopted);
     void AddBehavior(Behavior* behavior) { allBehaviors.Add(behavior); }
     void AddBehaviors(const BehaviorElement& element);
@@ -361,5 +367,23 @@ private:
 
     int updateCount = 0;
     SceneChanges changes;
+};
+
+// An update for the rest of the scope. It may be one of no scene.
+class SceneUpdate {
+public:
+    explicit SceneUpdate(Scene* updatedScene) : scene(updatedScene) {
+        if (scene)
+            scene->BeginUpdate();
+    }
+    SceneUpdate(const SceneUpdate&) = delete;
+    SceneUpdate& operator=(const SceneUpdate&) = delete;
+    ~SceneUpdate() {
+        if (scene)
+            scene->EndUpdate();
+    }
+
+private:
+    Scene* scene;
 };
 }

@@ -116,15 +116,15 @@ public:
 // Finds the connection features that a ray hits first, and those that lie in the same place.
 class Scene::HideAwareSamePlaceFeaturesPicker : public Scene::Picker {
 public:
-    HideAwareSamePlaceFeaturesPicker(const Vector3& newOrigin, const Vector3& newDirection, float newMaxDistanceSquared,
+    HideAwareSamePlaceFeaturesPicker(const Vector3& newOrigin, const Vector3& newDirection, float maxDistance,
                                      BasicArray<Feature>& newFeatures)
-        : origin(newOrigin), direction(newDirection), distanceSquared(newMaxDistanceSquared), features(newFeatures) {}
+        : origin(newOrigin), direction(newDirection), distance(maxDistance), features(newFeatures) {}
     bool AcceptSphere(const Sphere& sphere) override;
     void Visit(PrimitiveElement& element, const Matrix3D& world, const Sphere& sphere) override;
 
 private:
     const Vector3 origin, direction;
-    float distanceSquared; // of the nearest one so far
+    float distance; // of the nearest one so far
     BasicArray<Feature>& features;
 };
 

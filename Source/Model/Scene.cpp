@@ -1,0 +1,155 @@
+#include "Model/Scene.h"
+#include "Foundation/FourCharacterCode.h"
+#include "Foundation/TimeSampler.h"
+#include "Model/Brick.h"
+#include "Model/BrickConnect.h"
+#include "Model/BrickGroup.h"
+#include "Model/ConnectionManipulator.h"
+#include "Model/HingedElement.h"
+#include "Model/PrimitiveElement.h"
+#include "Model/RigidElement.h"
+#include <cassert>
+
+namespace PLOQ {
+Scene::Scene(BrickConnect* newBrickConnect, BrickPhysics* newPhysics, PhysicsScene* newPhysicsScene)
+    : brickConnect(newBrickConnect), physics(newPhysics), physicsScene(newPhysicsScene) {}
+
+Scene::~Scene() = default;
+
+void Scene::OnFinalRelease() {
+    Notifier::OnFinalRelease();
+    Clear();
+}
+
+// --- What is in it ---
+
+void Scene::GetParts(BasicArray<RefPointer<Part>>& parts) const {
+    parts.Clear();
+    for (const RefPointer<Brick>& brick : bricks)
+        parts.Append(brick->GetParts());
+    if (!bricks.IsEmpty())
+        return;
+    UniqueList<Part> found;
+    for (const RefPointer<PrimitiveElement>& element : primitiveElements)
+        if (element->GetPart())
+            found.Add(element->GetPart());
+    parts = found.Take();
+}
+
+BoundingBox Scene::GetBoundingBox(Bounds bounds) const {
+    if (hingedElements.IsEmpty())
+        return {};
+    BoundingBox box = BoundingBox::Empty();
+    for (const RefPointer<HingedElement>& assembly : hingedElements)
+        box.Expand(assembly->GetBoundingBox(bounds));
+    return box;
+}
+
+void Scene::AddBehaviors(const BehaviorElement& element) {
+    for (const RefPointer<Behavior>& behavior : element.behaviors)
+        AddBehavior(behavior.Get());
+}
+
+void Scene::RemoveBehaviors(const BehaviorElement& element) {
+    for (const RefPointer<Behavior>& behavior : element.behaviors)
+        RemoveBehavior(behavior.Get());
+}
+
+// --- Updates and their news ---
+
+void Scene::BeginUpdate() {
+    if (updateCount++ == 0 && monitor)
+        monitor->ClearGroup(FourCharacterCode("msdb"));
+}
+
+void Scene::EndUpdate() {
+    assert(updateCount > 0);
+    if (--updateCount == 0)
+        FlushChanges();
+}
+
+static BasicArray<RigidElement*> GetPointers(const BasicArray<RefPointer<RigidElement>>& elements) {
+    BasicArray<RigidElement*> pointers;
+    for (const RefPointer<RigidElement>& element : elements)
+        pointers.PushBack(element.Get());
+    return pointers;
+}
+
+void Scene::FlushChanges() {
+    // Observers may change the scene and so bring us here again: everything is taken out before it is told.
+    const RefPointer<Scene> kept(this);
+    if (std::exchange(changes.content, false))
+        Notify(&SceneObserver::OnContentChanged);
+
+    const auto added = changes.addedRigidElements.Take(), changed = changes.changedRigidElements.Take(),
+               removed = changes.removedRigidElements.Take();
+    if (!added.IsEmpty() || !changed.IsEmpty() || !removed.IsEmpty())
+        Notify(&SceneObserver::OnRigidElementsChanged, GetPointers(added), GetPointers(changed), GetPointers(removed));
+
+    const auto addedGroups = changes.addedGroups.Take(), changedGroups = changes.changedGroups.Take(),
+               reparentedGroups = changes.reparentedGroups.Take(), removedGroups = changes.removedGroups.Take();
+    if (!addedGroups.IsEmpty() || !changedGroups.IsEmpty() || !reparentedGroups.IsEmpty() || !removedGroups.IsEmpty())
+        Notify(&SceneObserver::OnGroupsChanged, addedGroups, changedGroups, reparentedGroups, removedGroups);
+}
+
+void Scene::NotifyTransformsChanged() {
+    index.OnTransformsChanged();
+    Notify(&SceneObserver::OnTransformsChanged);
+}
+
+// --- Solvers ---
+
+PhysicsScene::StepResult Scene::StepSolver(float seconds) {
+    if (!physicsScene->GetSolver())
+        return PhysicsScene::NoSolver;
+    const PhysicsScene::StepResult result = physicsScene->StepSolver(seconds);
+    NotifyTransformsChanged();
+    return result;
+}
+
+bool Scene::EndSolver(bool succeeded) {
+    if (!physicsScene->GetSolver())
+        return false;
+    const bool stands = physicsScene->EndSolver(succeeded);
+    NotifyTransformsChanged();
+    return stands;
+}
+
+// --- Changes of the structure ---
+
+Scene::GroupingUpdate::GroupingUpdate(Scene& changedScene) : scene(changedScene) {
+    scene.BeginUpdate();
+    scene.physicsScene->BeginUpdate();
+    scene.RefreshIndex();
+}
+
+Scene::GroupingUpdate::~GroupingUpdate() {
+    scene.physicsScene->EndUpdate();
+    scene.EndUpdate();
+}
+
+Scene::StructureUpdate::StructureUpdate(Scene& changedScene) : GroupingUpdate(changedScene) {
+    scene.DetachManipulator();
+    scene.changes.content = true;
+}
+
+void Scene::DetachManipulator() {
+    if (connectionManipulator)
+        connectionManipulator->Detach();
+}
+
+void Scene::Clear() {
+    static TimeSampler sampler("Scene::Clear", TimeSampler::Detail::EverySample);
+    sampler.Restart();
+    const StructureUpdate update(*this);
+    const BasicArray<RefPointer<BrickGroup>> clearedGroups = std::move(groups);
+    for (const RefPointer<BrickGroup>& top : clearedGroups)
+        for (BrickGroup* group : top->GetWithAllBelow())
+            group->LeaveScene();
+    RemoveElements(BasicArray<RefPointer<PrimitiveElement>>(primitiveElements));
+    bricks.Clear();
+    behaviors.Clear();
+    allBehaviors.Clear();
+    sampler.AddSample();
+}
+}

@@ -1,0 +1,248 @@
+#include "Foundation/TimeSampler.h"
+#include "Model/Brick.h"
+#include "Model/CanConnectPhysicsCollisionCallback.h"
+#include "Model/PrimitiveElement.h"
+#include "Model/Regrouping.h"
+#include "Model/ScenePickers.h"
+#include <cassert>
+#include <unordered_set>
+
+// What connects with what, and elements coming and going with their connections.
+namespace PLOQ {
+// --- Tests ---
+
+bool Scene::CanConnectElement(const PrimitiveElement& element, const Matrix3D& world, Placement& placement,
+                              Blocked blocked) const {
+    static TimeSampler sampler("Scene::CanConnect", TimeSampler::Detail::EverySample);
+    sampler.Restart();
+    placement = {world, {}};
+    const bool canConnect = CollectElementConnections(element, world, placement.connections, blocked);
+    if (!canConnect)
+        placement = {};
+    sampler.AddSample();
+    return canConnect;
+}
+
+bool Scene::CollectElementConnections(const PrimitiveElement& element, const Matrix3D& world,
+                                      BasicArray<PrimitiveConnectionInfo>& connections, Blocked blocked,
+                                      const BasicArray<RigidElement*>& excluded) const {
+    const Sphere& sphere = element.GetBoundingSphere();
+    PrimitiveSpherePicker::Hits neighbours;
+    PrimitiveSpherePicker picker({world.TransformPoint(sphere.center), sphere.radius}, neighbours);
+    PickExcluding(picker, excluded);
+
+    for (const RefPointer<ConnectionField>& field : element.GetFields()) {
+        const Matrix3D fieldWorld = world * field->GetTransformation();
+        for (const auto& [neighbour, neighbourWorld] : neighbours) {
+            if (element.GetConnections().Contains(neighbour))
+                continue;
+            for (const RefPointer<ConnectionField>& other : neighbour->GetFields()) {
+                if (other->GetFieldType() != field->GetFieldType())
+                    continue;
+                PrimitiveConnectionInfo info{
+                    const_cast<PrimitiveElement*>(&element), neighbour, field.Get(), other.Get(), {}};
+                const int rule = field->TestConnection(fieldWorld, *other, neighbourWorld * other->GetTransformation(),
+                                                       &info.indices);
+                if (ConnectionField::Connects(rule))
+                    connections.PushBack(std::move(info));
+                else if (rule == ConnectionField::Blocked && blocked == Blocked::Fails)
+                    return false;
+            }
+        }
+    }
+    return true;
+}
+
+bool Scene::CanConnect(const Brick& brick, const Matrix3D& transform, Placement& tested) {
+    tested = {transform, {}};
+    BasicArray<PhysicsPrimitiveElement*> shapes;
+    BasicArray<Matrix3D> worlds;
+    for (const RefPointer<Part>& part : brick.GetParts())
+        for (const RefPointer<PrimitiveElement>& element : part->GetElements()) {
+            worlds.PushBack(transform * element->GetTransform());
+            shapes.PushBack(&element->GetPhysicsElement());
+            if (!CollectElementConnections(*element, worlds.Back(), tested.connections)) {
+                tested = {};
+                return false;
+            }
+        }
+    if (physicsChecks) {
+        BasicArray<const Matrix3D*> places;
+        for (const Matrix3D& world : worlds)
+            places.PushBack(&world);
+        CanConnectPhysicsCollisionCallback callback(tested.connections);
+        if (!physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &callback,
+                                                       nullptr)) {
+            tested = {};
+            return false;
+        }
+    }
+    brick.FindInternalConnections(tested.connections);
+    return true;
+}
+
+bool Scene::CanConnectScene(const Scene& other, const Matrix3D& transform, Placement& placement) {
+    placement = {transform, {}};
+    for (const RefPointer<HingedElement>& assembly : other.hingedElements)
+        for (const RefPointer<RigidElement>& body : assembly->GetRigidElements())
+            for (const RefPointer<PrimitiveRigidElement>& group : body->GetPrimitiveRigidElements()) {
+                const Matrix3D world = transform * group->GetWorldTransform();
+                for (const RefPointer<PrimitiveElement>& element : group->GetElements())
+                    if (!CollectElementConnections(*element, world * element->GetTransform(), placement.connections)) {
+                        placement = {};
+                        return false;
+                    }
+            }
+    if (!physicsChecks)
+        return true;
+    CanConnectPhysicsCollisionCallback callback(placement.connections);
+    const bool hasRoom = &other == placementScene.Get()
+                             ? physicsScene->HitTest(transform, &callback)
+                             : physicsScene->TestInsertScene(other.physicsScene.Get(), transform, &callback);
+    if (!hasRoom)
+        placement = {};
+    return hasRoom;
+}
+
+bool Scene::TestPlacement(const Matrix3D& transform, Placement& tested) {
+    if (!placementScene || placementScene->IsEmpty() || rejectedTransforms.Contains(transform))
+        return false;
+    const auto accepted = acceptedTransforms.find(transform);
+    if (accepted != acceptedTransforms.end()) {
+        tested = {accepted->first, accepted->second};
+        return true;
+    }
+    if (!CanConnectScene(*placementScene, transform, tested)) {
+        rejectedTransforms.insert(transform);
+        return false;
+    }
+    acceptedTransforms[transform] = tested.connections;
+    return true;
+}
+
+// --- Insertion ---
+
+void Scene::InsertUnconnected(PrimitiveElement& element, const Matrix3D& world) {
+    Regrouping(*this).AddElement(element, world);
+    primitiveElements.PushBack(&element);
+    index.Add(element);
+    AddBehaviors(element);
+    if (const Part* part = element.GetPart()) {
+        AddBehaviors(*part);
+        if (part->GetBrick())
+            AddBehaviors(*part->GetBrick());
+    }
+}
+
+void Scene::ApplyPrimitiveConnections(const BasicArray<PrimitiveConnectionInfo>& connections) {
+    if (connections.IsEmpty())
+        return;
+    const StructureUpdate update(*this);
+    Regrouping regrouping(*this);
+    for (const PrimitiveConnectionInfo& info : connections)
+        regrouping.Connect(info);
+    regrouping.Finish();
+}
+
+void Scene::InsertElement(PrimitiveElement& element, const Placement& tested) {
+    const StructureUpdate update(*this);
+    InsertUnconnected(element, tested.transform);
+    ApplyPrimitiveConnections(tested.connections);
+}
+
+void Scene::InsertBrick(Brick& brick, const Placement& tested) {
+    static TimeSampler sampler("Scene::Insert", TimeSampler::Detail::EverySample);
+    sampler.Restart();
+    const StructureUpdate update(*this);
+    for (const RefPointer<Part>& part : brick.GetParts())
+        for (const RefPointer<PrimitiveElement>& element : part->GetElements())
+            InsertUnconnected(*element, tested.transform * element->GetTransform());
+    bricks.PushBack(&brick);
+    ApplyPrimitiveConnections(tested.connections);
+    sampler.AddSample();
+}
+
+bool Scene::Insert(const Poses& poses) {
+    const StructureUpdate update(*this);
+    Scene* source = nullptr;
+    Poses oldPoses;
+    BasicArray<RefPointer<PrimitiveElement>> elements;
+    for (const ElementPose& pose : poses) {
+        Scene* scene = pose.element->GetScene();
+        assert(&pose == poses.begin() || source == scene);
+        source = scene;
+        oldPoses.PushBack({pose.element, pose.element->GetWorldTransform()});
+        elements.PushBack(pose.element);
+    }
+    if (source)
+        source->RemoveElements(elements);
+
+    Placement tested;
+    for (unsigned i = 0; i < poses.Size(); ++i) {
+        if (CanConnectElement(*poses[i].element, poses[i].transform, tested)) {
+            InsertElement(*poses[i].element, tested);
+            continue;
+        }
+        elements.Resize(i);
+        RemoveElements(elements);
+        for (const ElementPose& pose : oldPoses)
+            pose.element->SetTransform(pose.transform);
+        if (source)
+            source->PutBack(oldPoses);
+        return false;
+    }
+    return true;
+}
+
+void Scene::PutBack(const Poses& poses) {
+    const StructureUpdate update(*this);
+    Placement tested;
+    for (const ElementPose& pose : poses) {
+        CanConnectElement(*pose.element, pose.transform, tested, Blocked::IsLeftOut);
+        InsertElement(*pose.element, tested);
+    }
+}
+
+// --- Removal ---
+
+void Scene::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
+    if (elements.IsEmpty())
+        return;
+    const StructureUpdate update(*this);
+    Regrouping regrouping(*this);
+    regrouping.RemoveElements(elements);
+    regrouping.Finish();
+    for (const RefPointer<PrimitiveElement>& element : elements)
+        index.Remove(*element);
+    const auto isGone = [](const RefPointer<PrimitiveElement>& element) {
+        return !element->GetPrimitiveRigidElement();
+    };
+    primitiveElements.EraseRange(std::remove_if(primitiveElements.begin(), primitiveElements.end(), isGone),
+                                 primitiveElements.end());
+}
+
+void Scene::RemoveBricks(const BasicArray<RefPointer<Brick>>& removed) {
+    if (removed.IsEmpty())
+        return;
+    static TimeSampler sampler("Scene::Remove(Brick/Bricks)", TimeSampler::Detail::EverySample);
+    sampler.Restart();
+    const StructureUpdate update(*this);
+    std::unordered_set<const Brick*> gone;
+    BasicArray<RefPointer<PrimitiveElement>> elements;
+    for (const RefPointer<Brick>& brick : removed) {
+        gone.insert(brick.Get());
+        RemoveBehaviors(*brick);
+        for (const RefPointer<Part>& part : brick->GetParts()) {
+            RemoveBehaviors(*part);
+            for (const RefPointer<PrimitiveElement>& element : part->GetElements()) {
+                RemoveBehaviors(*element);
+                elements.PushBack(element);
+            }
+        }
+    }
+    const auto isGone = [&](const RefPointer<Brick>& brick) { return gone.contains(brick.Get()); };
+    bricks.EraseRange(std::remove_if(bricks.begin(), bricks.end(), isGone), bricks.end());
+    RemoveElements(elements);
+    sampler.AddSample();
+}
+}

@@ -1,0 +1,33 @@
+#include "Model/SpecialDesigns.h"
+#include <algorithm>
+#include <iterator>
+
+namespace PLOQ {
+template <std::size_t size> static bool Contains(const unsigned (&ascending)[size], unsigned designID) {
+    return std::binary_search(std::begin(ascending), std::end(ascending), designID);
+}
+
+bool IsHeldByKnobs(unsigned designID) {
+    // Whatever stands on one knob, and the hair and hats of figures.
+    static constexpr unsigned designs[] = {1001, 1013, 1014, 1101, 1201, 1310, 1401, 1404, 1406,
+                                           1408, 1601, 1602, 2101, 3502, 3602, 4041, 4042, 4043};
+    return Contains(designs, designID);
+}
+
+bool IsSeparatelySelectableDesign(unsigned designID) {
+    // Doors, windows and figures.
+    static constexpr unsigned designs[] = {9021, 9022, 9023, 9031, 9032, 9033};
+    return Contains(designs, designID);
+}
+
+bool AreInseparableDesigns(unsigned designID, unsigned otherDesignID) {
+    static constexpr unsigned pairs[][2] = {
+        {4002, 4031}, // an arm and its hand
+        {4003, 4031},
+        {4021, 4022}  // hips and legs
+    };
+    const auto [low, high] = std::minmax(designID, otherDesignID);
+    return std::any_of(std::begin(pairs), std::end(pairs),
+                       [&](const unsigned(&pair)[2]) { return pair[0] == low && pair[1] == high; });
+}
+}
