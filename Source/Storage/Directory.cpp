@@ -61,6 +61,9 @@ Directory* Directory::FindHeld(const String& child) {
 
 // One name further: to a folder that is held already, to one of the protocol, or into an archive.
 RefPointer<Directory> Directory::Enter(const String& child) {
+    // As the system has it, "a//b" is "a/b".
+    if (child.IsEmpty())
+        return this;
     if (Directory* held = FindHeld(child))
         return held;
     if (RefPointer<Directory> folder = OpenChildDirectory(child))
@@ -175,7 +178,7 @@ bool Directory::Copy(const String& path, const RefPointer<Directory>& target, co
     if (!path.IsEmpty())
         folder = OpenParent(path, child);
     String targetChild = child;
-    if (!targetPath.IsEmpty())
+    if (folder && !targetPath.IsEmpty())
         targetFolder = target->OpenParent(targetPath, targetChild, IfMissing::Create);
     if (!folder || !targetFolder)
         return false;

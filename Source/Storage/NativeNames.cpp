@@ -35,7 +35,13 @@ AString NativeNames::Find(const String& name) {
     const std::uint64_t change = GetChange(folder);
     if (change != listedChange || !(isSettled || Clock::now() - lastAdded < ClockTick))
         List(change);
-    const auto found = names.find(ToKey(name));
+    const std::u16string key = ToKey(name);
+    auto found = names.find(key);
+    // Something may have gone while something else was added.
+    if (NativeInfo info; found != names.end() && !NativeInfo::OfEntry(folder + "/" + found->second, info)) {
+        List(change);
+        found = names.find(key);
+    }
     return found == names.end() ? AString() : found->second;
 }
 

@@ -10,7 +10,8 @@
 #include "Storage/ZipStorageDirectory.h"
 
 namespace PLOQ {
-// The one in the registry, for those who hold the storage lock; see archiveFactories.
+// The one in the registry. Locks are taken in this order: the registry's, an object factory's, the storage lock. So
+// whoever is inside the first two may read files, and nobody who walks a path may ask for either.
 static RootDirectory* theRoot = nullptr;
 
 RefPointer<RootDirectory> RootDirectory::Get() {
@@ -34,23 +35,29 @@ bool RootDirectory::OnRegister(ObjectRegistry*, unsigned) {
 }
 
 void RootDirectory::OnUnregister(ObjectRegistry*, unsigned) {
-    // The factories hold the protocols, and these the root.
-    archiveFactories = nullptr;
+    // They go outside the lock, because they take their factory's.
+    BasicArray<RefPointer<SpecificObjectFactory>> released;
+    CriticalSectionLock inside(StorageLock());
+    released.Swap(archiveFormats);
 }
 
 RefPointer<Directory> RootDirectory::OpenArchive(Directory& folder, const String& name) {
-    if (!theRoot || !theRoot->archiveFactories)
+    if (!theRoot)
         return nullptr;
     OpenArgs args(folder, name);
-    return ObjectCast<Directory>(theRoot->archiveFactories->Create(typeid(Directory), args));
+    for (const RefPointer<SpecificObjectFactory>& format : theRoot->archiveFormats)
+        if (const RefPointer<Directory> archive = ObjectCast<Directory>(format->Create(args)))
+            return archive;
+    return nullptr;
 }
 
 bool RegisterStorageFactories() {
+    const RefPointer<SpecificObjectFactory> qar(new QarrStorageFactory), zip(new ZipStorageFactory);
     const RefPointer<ObjectFactory> factory = ObjectFactory::Instance();
-    RootDirectory::Get()->archiveFactories = factory;
+    RootDirectory::Get()->archiveFormats = {qar, zip};
     return factory->Register(typeid(Win32Directory), typeid(Directory), new Win32StorageFactory) &&
-           factory->Register(typeid(QarrStorageDirectory), typeid(Directory), new QarrStorageFactory) &&
-           factory->Register(typeid(ZipStorageDirectory), typeid(Directory), new ZipStorageFactory) &&
+           factory->Register(typeid(QarrStorageDirectory), typeid(Directory), qar) &&
+           factory->Register(typeid(ZipStorageDirectory), typeid(Directory), zip) &&
            factory->Register(typeid(MemoryFile), typeid(File), new MemoryStorageFactory);
 }
 }

@@ -26,8 +26,6 @@ public:
 private:
     friend bool RegisterStorageFactories();
 
-    // Held here too, because whoever walks a path holds the storage lock and must not wait for the registry: somebody
-    // who is inside there may want to read a file.
-    RefPointer<ObjectFactory> archiveFactories;
+    BasicArray<RefPointer<SpecificObjectFactory>> archiveFormats;
 };
 }

@@ -41,6 +41,10 @@ bool Win32Directory::FindEntry(const String& child, AString& path) {
     return true;
 }
 
+bool Win32Directory::FindInfo(const String& child, AString& path, NativeInfo& info) {
+    return FindEntry(child, path) && NativeInfo::At(path, info);
+}
+
 bool Win32Directory::HasEntryNamed(const String& child) {
     NativeInfo info;
     return IsName(child) && NativeInfo::OfEntry(MakePath(child.ToUTF8()), info);
@@ -66,12 +70,9 @@ bool Win32Directory::IsEmpty() const {
 }
 
 Directory* Win32Directory::OpenChildDirectory(const String& child) {
-    // As everywhere on this system, "a//b" is "a/b".
-    if (child.IsEmpty())
-        return this;
     AString path;
     NativeInfo info;
-    if (!FindEntry(child, path) || !NativeInfo::At(path, info) || !info.IsDirectory())
+    if (!FindInfo(child, path, info) || !info.IsDirectory())
         return nullptr;
     return new Win32Directory(this, GetNameAt(path), path);
 }
@@ -156,7 +157,7 @@ static bool IsFolder(const AString& path) {
 
 // Files first, then folders with all that is in them. A symbolic link goes itself, not what it leads to.
 static bool DeleteFolder(const AString& folder, ReadOnly readOnly) {
-    if (readOnly == ReadOnly::Override)
+    if (readOnly == ReadOnly::Override && access(folder.Data(), W_OK) != 0)
         chmod(folder.Data(), 0700);
     std::vector<AString> paths = ListNativeNames(folder);
     for (AString& path : paths)
@@ -179,42 +180,56 @@ bool Win32Directory::DeleteChild(const String& child, ReadOnly readOnly) {
     return IsFolder(path) ? DeleteFolder(path, readOnly) : DeleteFile(path, readOnly);
 }
 
+// Without `replace`, fails when somebody has put something there in the meantime.
+static bool Rename(const AString& from, const AString& to, bool replace) {
+    if (!replace && renameat2(AT_FDCWD, from.Data(), AT_FDCWD, to.Data(), RENAME_NOREPLACE) == 0)
+        return true;
+    // Not every disk knows that form.
+    return (replace || errno == EINVAL) && rename(from.Data(), to.Data()) == 0;
+}
+
 bool Win32Directory::MoveChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
                                ReadOnly readOnly) {
-    Win32Directory* folder = dynamic_cast<Win32Directory*>(&target);
-    if (!folder)
-        return Directory::MoveChild(child, target, targetName, ifExists, readOnly);
-    {
+    if (Win32Directory* folder = dynamic_cast<Win32Directory*>(&target)) {
         CriticalSectionLock inside(StorageLock());
         AString from, to;
-        NativeInfo moved, replaced;
+        NativeInfo moved;
         if (!FindEntry(child, from) || FindHeld(child) || !NativeInfo::OfEntry(from, moved) || Win32File::IsOpen(moved))
             return false;
-        const bool exists = folder->FindEntry(targetName, to) && NativeInfo::OfEntry(to, replaced);
-        if (to.IsEmpty())
+        const bool exists = folder->FindEntry(targetName, to);
+        if (to.IsEmpty() || (exists && !folder->MayGo(targetName, to, moved, ifExists, readOnly)))
             return false;
-        if (exists && moved.identity == replaced.identity)
-            // The same file under another letter case: only the name changes.
-            to = folder->MakePath(targetName.ToUTF8());
-        else if (exists && (ifExists == IfExists::Fail || Win32File::IsOpen(replaced) || folder->FindHeld(targetName) ||
-                            (!replaced.IsWritable() && readOnly == ReadOnly::Keep)))
-            return false;
-        if (rename(from.Data(), to.Data()) == 0) {
+        if (Rename(from, to, exists)) {
             if (!exists)
                 folder->names.Add(targetName);
             return true;
         }
-        // To another disk, or into a folder that has something in it already.
+        // What remains is to copy: to another disk, or into a folder that has something in it already.
         if (errno != EXDEV && errno != ENOTEMPTY && errno != EEXIST)
             return false;
     }
     return Directory::MoveChild(child, target, targetName, ifExists, readOnly);
 }
 
+// Whether the entry at `path` may make way for one that is moved there.
+bool Win32Directory::MayGo(const String& child, AString& path, const NativeInfo& moved, IfExists ifExists,
+                           ReadOnly readOnly) {
+    NativeInfo info;
+    if (!NativeInfo::OfEntry(path, info))
+        return false;
+    if (info.identity == moved.identity) {
+        // It is the one that is moved, and only the letter case of its name changes.
+        path = MakePath(child.ToUTF8());
+        return true;
+    }
+    return ifExists == IfExists::Replace && !Win32File::IsOpen(info) && !FindHeld(child) &&
+           (info.IsWritable() || readOnly == ReadOnly::Override);
+}
+
 bool Win32Directory::GetChildAttributes(const String& child, StorageAttributes& attributes) {
     AString path;
     NativeInfo info;
-    if (!FindEntry(child, path) || !NativeInfo::At(path, info))
+    if (!FindInfo(child, path, info))
         return false;
     attributes = info.GetAttributes(GetNameAt(path));
     return true;
@@ -223,7 +238,7 @@ bool Win32Directory::GetChildAttributes(const String& child, StorageAttributes& 
 bool Win32Directory::SetChildAttributes(const String& child, const StorageAttributes& attributes) {
     AString path;
     NativeInfo info;
-    if (!FindEntry(child, path) || !NativeInfo::At(path, info))
+    if (!FindInfo(child, path, info))
         return false;
     const unsigned mode = info.GetModeFor(attributes);
     return mode == info.mode || chmod(path.Data(), mode & 07777) == 0;
@@ -232,7 +247,7 @@ bool Win32Directory::SetChildAttributes(const String& child, const StorageAttrib
 bool Win32Directory::GetChildTimes(const String& child, FileTimes& times) {
     AString path;
     NativeInfo info;
-    if (!FindEntry(child, path) || !NativeInfo::At(path, info))
+    if (!FindInfo(child, path, info))
         return false;
     times = info.times;
     return true;
@@ -241,7 +256,7 @@ bool Win32Directory::GetChildTimes(const String& child, FileTimes& times) {
 bool Win32Directory::SetChildTimes(const String& child, const FileTimes& times) {
     AString path;
     NativeInfo info;
-    if (!FindEntry(child, path) || !NativeInfo::At(path, info))
+    if (!FindInfo(child, path, info))
         return false;
     return info.IsDirectory() || utimensat(AT_FDCWD, path.Data(), NativeTimes(times).accessAndWrite, 0) == 0;
 }
@@ -249,7 +264,7 @@ bool Win32Directory::SetChildTimes(const String& child, const FileTimes& times) 
 bool Win32Directory::ChildFileExists(const String& child) {
     AString path;
     NativeInfo info;
-    return FindEntry(child, path) && NativeInfo::At(path, info) && !info.IsDirectory();
+    return FindInfo(child, path, info) && !info.IsDirectory();
 }
 
 unsigned Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
@@ -259,11 +274,18 @@ unsigned Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor
     std::sort(entries.begin(), entries.end());
     for (const AString& entry : entries) {
         String child;
-        NativeInfo info;
-        if (!DecodeName(entry, child) || !MatchWildcard(child, pattern) || !NativeInfo::At(MakePath(entry), info))
+        if (!DecodeName(entry, child)) {
+            ++count; // it is there, but can't be asked for
             continue;
-        found.insert({child, info.GetAttributes(child), info.times, info.IsDirectory() ? 0 : info.size});
-        ++count;
+        }
+        if (!MatchWildcard(child, pattern))
+            continue;
+        const AString path = MakePath(entry);
+        NativeInfo info;
+        if (NativeInfo::At(path, info))
+            found.insert({child, info.GetAttributes(child), info.times, info.IsDirectory() ? 0 : info.size});
+        // A symbolic link to nowhere counts, too. What has just been deleted doesn't.
+        count += NativeInfo::OfEntry(path, info);
     }
     return count;
 }

@@ -3,6 +3,8 @@
 #include "Storage/NativeNames.h"
 
 namespace PLOQ {
+struct NativeInfo;
+
 // A folder on disk.
 class Win32Directory : public Directory {
 public:
@@ -38,6 +40,9 @@ private:
     // Whether the folder has an entry of this name. `path` becomes its native path, or that of a new one; it is empty
     // for what can't be a name.
     bool FindEntry(const String& child, AString& path);
+    // The same for what an existing entry leads to.
+    bool FindInfo(const String& child, AString& path, NativeInfo& info);
+    bool MayGo(const String& child, AString& path, const NativeInfo& moved, IfExists ifExists, ReadOnly readOnly);
     // The name of the entry at `path` as it stands on disk.
     String GetNameAt(const AString& path) const;
 

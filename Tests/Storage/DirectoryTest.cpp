@@ -1,5 +1,8 @@
 #include "Storage/Path.h"
+#include "Storage/Stream.h"
+#include "Storage/WrapArgs.h"
 #include "StorageFixture.h"
+#include <thread>
 
 namespace PLOQ {
 TEST(MatchWildcard, TiesTheEndsAndFindsTheRest) {
@@ -232,5 +235,68 @@ TEST_F(PathTest, LeadsToOneNameInAFolder) {
     EXPECT_EQ(path.GetText(), "file");
     EXPECT_TRUE(path.ToParent());
     EXPECT_EQ(path.GetFullPath(), top + "/a/b");
+}
+
+class RootDirectoryTest : public StorageFixture {};
+
+TEST_F(RootDirectoryTest, ListsTheProtocols) {
+    EXPECT_EQ(List(*RootDirectory::Get(), "*"), "file/ memory/ network/ ");
+}
+
+TEST_F(RootDirectoryTest, WrapsBytesInMemory) {
+    const char bytes[] = "house";
+    const auto wrap = [&] {
+        File::WrapArgs args(bytes, 5);
+        return RefPointer<File>(ObjectCast<File>(ObjectFactory::Instance()->Create(typeid(File), args)));
+    };
+    RefPointer<File> file = wrap();
+    ASSERT_TRUE(file);
+    char text[6] = {};
+    EXPECT_TRUE(file->Read(5, text) && !file->Write(1, "x") && !file->SetSize(1));
+    EXPECT_STREQ(text, "house");
+    EXPECT_FALSE(wrap()) << "a second time";
+    file = nullptr;
+    EXPECT_TRUE(RootDirectory::Get()->OpenDirectory("memory")->IsEmpty());
+    EXPECT_TRUE(wrap());
+}
+
+// Worth most with the thread sanitizer.
+TEST_F(RootDirectoryTest, ServesSeveralThreads) {
+    ASSERT_TRUE(WriteText(*folder, "a/b/file", "text") && WriteText(*MakeArchive("db.qar"), "a/file", "text"));
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([this, i] {
+            const String copy = ("copy" + std::to_string(i)).c_str();
+            for (int turn = 0; turn < 50; ++turn) {
+                EXPECT_EQ(ReadText(*folder, "db/a/file") + ReadText(*folder, "a/b/file"), "texttext");
+                EXPECT_TRUE(folder->Copy("a", folder, copy) && folder->Delete(copy));
+                File::WrapArgs args(&copy, sizeof copy);
+                EXPECT_TRUE(RefPointer<Object>(ObjectFactory::Instance()->Create(typeid(File), args)));
+            }
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(List(*folder, "*"), "a/ db.qar ");
+}
+
+TEST(Stream, KeepsToItsBlock) {
+    unsigned char block[7] = {};
+    Stream big(block, sizeof block, Stream::BigEndian), little(block, sizeof block, Stream::LittleEndian);
+    big.WriteUInt16(0x0102).WriteUInt16(0x0304);
+    EXPECT_EQ(big.WriteUInt32(5), 0);
+    std::uint16_t two;
+    std::uint32_t four;
+    EXPECT_EQ(little.ReadUInt32(four), 4);
+    EXPECT_EQ(four, 0x04030201u);
+    EXPECT_EQ(little.ReadUInt32(four), 0);
+    EXPECT_EQ(four, 0u);
+    EXPECT_EQ(little.ReadUInt16(two), 2);
+
+    String text;
+    big.position = little.position = 0;
+    EXPECT_EQ(big.WriteString16(u"Häuser"), 14u) << "the size that it would need";
+    big.position = 0;
+    EXPECT_EQ(big.ReadString16(text), 8u);
+    EXPECT_EQ(text, u"Häu");
 }
 }

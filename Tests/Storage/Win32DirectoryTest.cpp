@@ -30,13 +30,16 @@ TEST_F(Win32DirectoryTest, SeesWhatOthersChange) {
 }
 
 TEST_F(Win32DirectoryTest, ListsOnlyWhatHasAName) {
-    WriteNative("Häuschen", "");
-    WriteNative("b\xFF", "");
-    WriteNative(".hidden", "");
-    EXPECT_EQ(List(*folder, "*"), ".hidden Häuschen ");
+    std::filesystem::create_directories(native / "names");
+    WriteNative("names/Häuschen", "");
+    WriteNative("names/.hidden", "");
+    EXPECT_TRUE(folder->Copy("names", folder, "copy"));
+    WriteNative("names/b\xFF", "");
+    EXPECT_EQ(List(*folder, "names/*"), ".hidden Häuschen ");
+    EXPECT_FALSE(folder->Copy("names", folder, "incomplete"));
     StorageAttributes attributes;
-    EXPECT_TRUE(folder->GetAttributesAt(".hidden", attributes) && attributes.hidden);
-    EXPECT_TRUE(folder->FileExists(u"HÄUSCHEN"));
+    EXPECT_TRUE(folder->GetAttributesAt("names/.hidden", attributes) && attributes.hidden);
+    EXPECT_TRUE(folder->FileExists(u"names/HÄUSCHEN"));
 }
 
 TEST_F(Win32DirectoryTest, OpensNothingButFiles) {

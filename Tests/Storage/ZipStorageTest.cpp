@@ -110,6 +110,19 @@ TEST_F(ZipStorageTest, SeesTheFirstOfEqualNames) {
     EXPECT_EQ(ReadText(*folder, "a/house"), "second") << "the other one came to no harm";
 }
 
+TEST_F(ZipStorageTest, WritesBackWhenTheLastOneCloses) {
+    ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "a", "text"));
+    FileAccess beside{.read = true, .shareRead = true, .shareWrite = true};
+    RefPointer<File> reader = folder->OpenFile("a/a", beside);
+    beside.write = true;
+    ASSERT_TRUE(folder->OpenFile("a/a", beside)->Write(5, "other"));
+    char text[6] = {};
+    EXPECT_TRUE(reader->Read(5, text));
+    EXPECT_STREQ(text, "other");
+    reader = nullptr;
+    EXPECT_EQ(ReadText(*folder, "a/a"), "other");
+}
+
 TEST_F(ZipStorageTest, LeavesTheArchiveWholeOnAFullDisk) {
     ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "a", Noise(50000)) && WriteText(*folder, "a/b", "text"));
     const std::string whole = ReadNative("a.zip");
@@ -121,26 +134,39 @@ TEST_F(ZipStorageTest, LeavesTheArchiveWholeOnAFullDisk) {
     EXPECT_TRUE(ReadNative("a.zip") == whole);
 }
 
-TEST_F(ZipStorageTest, RefusesMoreThanItCanCount) {
-    // All these folders would have to be made, although the archive has entries for none of them.
-    std::string name, records, locals;
-    for (int i = 0; i < 250; ++i)
-        name += "a/";
-    RefPointer<Directory> archive = MakeArchive("a.zip");
-    ASSERT_TRUE(WriteText(*archive, String("~~~/") + name.c_str() + "x", ""));
-    archive = nullptr;
-    const std::string bytes = ReadNative("a.zip");
-    const std::size_t end = bytes.size() - 22, recordSize = 46 + 4 + name.size() + 1, start = end - recordSize;
-    for (int i = 0; i < 400; ++i) {
-        std::string record = bytes.substr(start, recordSize);
-        for (int digit = 0, rest = i; digit < 3; ++digit, rest /= 10)
-            record[46 + digit] = static_cast<char>('0' + rest % 10);
+// An archive whose only record is there so many times, each with another number for the first three letters of its
+// name.
+static std::string Repeat(const std::string& archive, int count) {
+    const std::size_t end = archive.size() - 22, start = archive.find("PK\1\2");
+    std::string records;
+    for (int i = 0; i < count; ++i) {
+        std::string record = archive.substr(start, end - start);
+        for (int digit = 0, rest = i; digit < 3; ++digit, rest /= 64)
+            record[46 + digit] = static_cast<char>('0' + rest % 64);
         records += record;
     }
-    std::string many = bytes.substr(0, start) + records + bytes.substr(end);
+    std::string many = archive.substr(0, start) + records + archive.substr(end);
     for (int i = 0; i < 4; ++i)
         many[many.size() - 10 + i] = static_cast<char>(records.size() >> 8 * i);
-    WriteNative("a.zip", many);
-    EXPECT_FALSE(folder->OpenDirectory("a"));
+    return many;
+}
+
+TEST_F(ZipStorageTest, RefusesMoreThanItCanCount) {
+    ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "~~~", "text"));
+    const std::string one = ReadNative("a.zip"), full = Repeat(one, 65535);
+    WriteNative("a.zip", full);
+    EXPECT_EQ(ReadText(*folder, "a/000"), "text");
+    EXPECT_FALSE(WriteText(*folder, "a/new", "text"));
+    EXPECT_TRUE(ReadNative("a.zip") == full);
+    WriteNative("b.zip", Repeat(one, 65536));
+    EXPECT_FALSE(folder->OpenDirectory("b"));
+
+    // All these folders would have to be made, although the archive has entries for none of them.
+    String deep("~~~/");
+    for (int i = 0; i < 250; ++i)
+        deep += "a/";
+    ASSERT_TRUE(WriteText(*MakeArchive("c.zip"), deep + "x", ""));
+    WriteNative("c.zip", Repeat(ReadNative("c.zip"), 400));
+    EXPECT_FALSE(folder->OpenDirectory("c"));
 }
 }
