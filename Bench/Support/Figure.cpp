@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <exception>
 #include <limits>
+#include <malloc.h>
 #include <string_view>
 #include <vector>
 
@@ -72,6 +73,10 @@ static void Print(const Figure& figure, double value) {
 
 // An argument is a part of a figure's name; only figures that have it are measured.
 int main(int count, char** arguments) {
+    // Memory that was freed stays with the process. What a fresh page costs differs by a factor of a hundred between
+    // machines and would drown everything else.
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+    mallopt(M_MMAP_THRESHOLD, std::numeric_limits<int>::max());
     const std::string_view filter = count > 1 ? arguments[1] : "";
     int broken = 0;
     for (const Bench::Figure* figure : Bench::Figures()) {
