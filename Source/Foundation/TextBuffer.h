@@ -265,11 +265,12 @@ public:
     // Takes away the units at the end that all belong to the set.
     void TrimRightOf(const Text& set) { Erase(FindLastNotOf(set) + 1, ToEnd); }
 
-    int Find(const Unit* pattern, unsigned count, unsigned from = 0) const {
+    // No default for `from` here: a literal and one number mean a text and the place to start from.
+    int Find(const Unit* pattern, unsigned count, unsigned from) const {
         return FindWhere(pattern, count, from, [](Unit a, Unit b) { return a == b; });
     }
     int Find(const Text& pattern, unsigned from = 0) const { return Find(pattern.Data(), pattern.Length(), from); }
-    int FindNoCase(const Unit* pattern, unsigned count, unsigned from = 0) const {
+    int FindNoCase(const Unit* pattern, unsigned count, unsigned from) const {
         return FindWhere(pattern, count, from, [](Unit a, Unit b) { return LowerCase(a) == LowerCase(b); });
     }
     int FindNoCase(const Text& pattern, unsigned from = 0) const {
@@ -278,7 +279,7 @@ public:
     int FindChar(Unit unit, unsigned from = 0) const {
         return FirstWhere(from, [=](Unit u) { return u == unit; });
     }
-    int FindCharNoCase(Unit unit) const { return FindNoCase(&unit, 1); }
+    int FindCharNoCase(Unit unit) const { return FindNoCase(&unit, 1, 0); }
     int ReverseFindChar(Unit unit, unsigned from = ToEnd) const {
         return LastWhere(from, [=](Unit u) { return u == unit; });
     }

@@ -42,6 +42,20 @@ static char32_t NextCharacter(const unsigned char*& at, const unsigned char* end
     return character;
 }
 
+// Copies units for as long as there are sixteen ASCII ones in a row: most texts are nothing else.
+template <class From, class To> static void CopyAscii(const From*& at, const From* end, To*& place) {
+    constexpr int atOnce = 16;
+    for (; end - at >= atOnce; at += atOnce, place += atOnce) {
+        unsigned all = 0;
+        for (int i = 0; i < atOnce; ++i)
+            all |= at[i];
+        if (all >= 0x80)
+            return;
+        for (int i = 0; i < atOnce; ++i)
+            place[i] = static_cast<To>(at[i]);
+    }
+}
+
 String ToWide(const char* bytes, unsigned count, unsigned codePage) {
     if (codePage == CodePageLatin1)
         return String(bytes, count);
@@ -53,7 +67,9 @@ String ToWide(const char* bytes, unsigned count, unsigned codePage) {
     char16_t* place = result.GetBuffer();
     const char16_t* start = place;
     const unsigned char* at = reinterpret_cast<const unsigned char*>(bytes);
-    for (const unsigned char* end = at + count; at != end;) {
+    const unsigned char* end = at + count;
+    CopyAscii(at, end, place);
+    while (at != end) {
         const char32_t character = NextCharacter(at, end);
         if (character < 0x10000) {
             *place++ = static_cast<char16_t>(character);
@@ -94,7 +110,9 @@ AString ToMultiByte(const String& text, unsigned count, unsigned codePage) {
             result.Reserve(done + 3 * chunk + 1);
         char* const start = result.GetBuffer();
         char* place = start + done;
-        for (const char16_t* chunkEnd = at + chunk; at < chunkEnd;) {
+        const char16_t* chunkEnd = at + chunk;
+        CopyAscii(at, chunkEnd, place);
+        while (at < chunkEnd) {
             char32_t character = *at++;
             if (IsHighSurrogate(static_cast<char16_t>(character)) && at != end && IsLowSurrogate(*at))
                 character = ((character - 0xD7C0) << 10) + (*at++ - 0xDC00);

@@ -85,6 +85,7 @@ TEST(String, SearchesFromBothEnds) {
     EXPECT_EQ(path.FindLastOf(u"./"), 17);
     EXPECT_EQ(path.FindFirstNotOf(u"Models"), 6);
     EXPECT_EQ(path.FindLastNotOf(u".qbf"), 15); // the "o" before "f"
+    EXPECT_EQ(path.Find(u"o", 2), 8);
     EXPECT_EQ(path.Find(u""), -1);
     EXPECT_EQ(path.FindChar('M', 99), -1);
     EXPECT_EQ(String().ReverseFindChar('/'), -1);

@@ -33,9 +33,10 @@ public:
         explicit Section(const String& newName) : name(newName) {}
 
         const String& GetName() const { return name; }
-        // Null when there is none.
-        Key* FindKey(const String& keyName) const;
-        // Null when the name is empty. Look for the key first: a second one of that name would not be found.
+        // The first one of that name, or null.
+        Key* FindKey(const String& keyName);
+        const Key* FindKey(const String& keyName) const { return const_cast<Section*>(this)->FindKey(keyName); }
+        // At the end. Null when the name is empty.
         Key* AddKey(const String& keyName, const String& value);
         bool RemoveKey(const String& keyName);
         void Enumerate(KeyEnumerator& enumerator) const;
@@ -44,7 +45,6 @@ public:
         friend class Config;
         String name;
         BasicList<Key> keys;
-        BasicMap<String, Key*, StringCaseInsensitiveLess<String>> index;
     };
 
     // Whether the file stays open, for us alone, until Clear. Every Save goes into it meanwhile, and Load fails.
@@ -64,7 +64,8 @@ public:
     const Path& GetPath() const { return path; }
 
     // Null when there is none.
-    Section* FindSection(const String& name) const;
+    Section* FindSection(const String& name);
+    const Section* FindSection(const String& name) const { return const_cast<Config*>(this)->FindSection(name); }
     // Null when there is one already.
     Section* AddSection(const String& name);
     // False, and `value` empty, when there is none.
@@ -75,10 +76,8 @@ public:
 private:
     void Parse(const String& text);
     String Write() const;
-    [[nodiscard]] bool WriteToHeldFile(const AString& bytes);
 
     BasicList<Section> sections;
-    BasicMap<String, Section*, StringCaseInsensitiveLess<String>> index;
     Path path;
     RefPointer<File> heldFile;
 };

@@ -64,13 +64,14 @@ public:
 private:
     void TakeOptions(BasicArray<String>& arguments);
     void MoveStandardFolders();
-    void LoadFiles(const String& applicationName);
+    void LoadDefaultsFile();
+    void LoadUserFile(const String& applicationName);
 
     Values options;
     Config defaultsFile;
     Config userFile;
     Values builtInDefaults;
-    // Empty until Init has found the folder.
+    // Empty before Init, and when there is no place for the file.
     Path userPath;
     bool isSaved = false;
 };

@@ -1,9 +1,21 @@
 #include "Foundation/Settings/XMLDOM.h"
 #include "Foundation/Settings/XMLTreeBuilder.h"
+#include "Storage/SafeSave.h"
+#include "Storage/WholeFile.h"
 
 namespace PLOQ {
 bool XMLDOM::Parse(const AString& xml) {
     return XMLTreeBuilder<XMLDOMNode>(*this).Build(xml);
+}
+
+bool XMLDOM::Load(const Path& path) {
+    AString xml;
+    return LoadTextFile(path, xml) && Parse(xml);
+}
+
+bool XMLDOM::Load(File& file) {
+    AString xml;
+    return ReadWholeFile(file, xml) && Parse(xml);
 }
 
 static void AppendAttribute(String& out, const Pair<String, String>& attribute) {
@@ -58,5 +70,15 @@ bool XMLDOM::SaveToString(AString& xml) const {
         return false;
     xml = out.ToUTF8();
     return true;
+}
+
+bool XMLDOM::SaveToFile(File& file) const {
+    AString xml;
+    return SaveToString(xml) && file.SetSize(0) && file.Write(xml.Length(), xml.Data());
+}
+
+bool XMLDOM::Save(const Path& path) const {
+    AString xml;
+    return SaveToString(xml) && SaveFile(path, xml.Length(), xml.Data());
 }
 }

@@ -1,5 +1,6 @@
 #include "Foundation/Settings/XMLDOMAString.h"
 #include "Foundation/Settings/XMLTreeBuilder.h"
+#include "Storage/WholeFile.h"
 
 namespace PLOQ {
 // Asks the tester about the root.
@@ -16,6 +17,16 @@ private:
 
 bool XMLDOMAString::Parse(const AString& xml, XMLDOMNodeAStringTester* tester) {
     return TestedTreeBuilder(*this, tester).Build(xml);
+}
+
+bool XMLDOMAString::Load(const Path& path, XMLDOMNodeAStringTester* tester) {
+    AString xml;
+    return LoadTextFile(path, xml) && Parse(xml, tester);
+}
+
+bool XMLDOMAString::Load(File& file, XMLDOMNodeAStringTester* tester) {
+    AString xml;
+    return ReadWholeFile(file, xml) && Parse(xml, tester);
 }
 
 String XMLDOMNodeAString::Decode(const AString& bytes) {

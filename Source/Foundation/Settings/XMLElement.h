@@ -21,13 +21,13 @@ public:
     BasicArray<Text> text;
 
     // Replaces the value of the attribute, or adds it at the end.
-    void SetAttribute(const Text& attributeName, const Text& value) {
+    void SetAttribute(Text attributeName, Text value) {
         for (auto& attribute : attributes)
             if (attribute.first == attributeName) {
-                attribute.second = value;
+                attribute.second = std::move(value);
                 return;
             }
-        attributes.PushBack({attributeName, value});
+        attributes.PushBack({std::move(attributeName), std::move(value)});
     }
     // False, and `value` as it was, when there is none.
     template <class Name> bool GetAttribute(const Name& attributeName, Text& value) const {

@@ -6,7 +6,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 namespace PLOQ {
@@ -35,7 +34,7 @@ public:
         XML_SetUserData(parser, this);
         XML_SetElementHandler(parser, OnStart, OnEnd);
         XML_SetCharacterDataHandler(parser, OnCharacters);
-        // The longest text fits an int.
+        // All at once: between pieces expat would count lines. The longest text fits an int.
         if (XML_Parse(parser, xml.Data(), static_cast<int>(xml.Length()), XML_TRUE) == XML_STATUS_OK)
             return true;
         document.Clear();
@@ -53,6 +52,12 @@ private:
         Node* node;
         std::size_t textStart; // in `characters`
     };
+    struct KnownText {
+        std::string bytes;
+        Text text;
+    };
+    static constexpr std::size_t LongestKnown = 30, KnownCount = 256;
+    static constexpr const char* Blanks = " \t\n\v\f\r";
     // Trees are destroyed and written by recursion.
     static constexpr std::size_t DeepestNesting = 1000;
 
@@ -66,9 +71,11 @@ private:
     static void OnCharacters(void* builder, const char* bytes, int count) {
         Guard(builder, [&](XMLTreeBuilder& self) { self.characters.append(bytes, static_cast<std::size_t>(count)); });
     }
-    // No exception may cross expat: it waits until the parser has returned.
+    // No exception may cross expat: it waits until the parser has returned. After a stop, one more call may come.
     template <class Work> static void Guard(void* builder, const Work& work) {
         XMLTreeBuilder& self = *static_cast<XMLTreeBuilder*>(builder);
+        if (self.failure)
+            return;
         try {
             work(self);
         } catch (...) {
@@ -84,15 +91,13 @@ private:
             node = new Node;
             open.back().node->children.PushBack(node);
         }
-        node->name = GetName(name);
+        node->name = GetText(name);
         unsigned count = 0;
         while (attributes[2 * count])
             ++count;
         node->attributes.Reserve(count);
-        for (; *attributes; attributes += 2) {
-            node->attributes.PushBack({GetName(attributes[0]), Text()});
-            DecodeXMLText(attributes[1], StrLen(attributes[1]), node->attributes.Back().second);
-        }
+        for (; *attributes; attributes += 2)
+            node->SetAttribute(GetText(attributes[0]), GetText(attributes[1]));
         if ((open.empty() && !IsWelcome(*node)) || open.size() == DeepestNesting)
             Stop();
         open.push_back({node, characters.size()});
@@ -100,26 +105,38 @@ private:
 
     void End() {
         const OpenElement& element = open.back();
+        element.node->text.Clear();
         std::string_view rest = std::string_view(characters).substr(element.textStart);
-        while (!rest.empty()) {
-            const std::size_t length = std::min(rest.find('\n'), rest.size());
+        // Most of it is white space between elements. What begins here is a line with text.
+        for (std::size_t start; (start = rest.find_first_not_of(Blanks)) != rest.npos;) {
+            rest.remove_prefix(start);
+            const std::string_view bytes = rest.substr(0, rest.find('\n'));
             Text line;
-            DecodeXMLText(rest.data(), static_cast<unsigned>(length), line);
+            DecodeXMLText(bytes.data(), static_cast<unsigned>(bytes.size()), line);
             line.Trim();
+            // It may still have been white space of other scripts.
             if (!line.IsEmpty())
                 element.node->text.PushBack(line);
-            rest.remove_prefix(std::min(length + 1, rest.size()));
+            rest.remove_prefix(bytes.size());
         }
         characters.resize(element.textStart);
         open.pop_back();
     }
 
-    // The same few names come again and again, so they share their memory.
-    const Text& GetName(const char* name) {
-        auto [place, isNew] = names.try_emplace(name);
-        if (isNew)
-            DecodeXMLText(name, StrLen(name), place->second);
-        return place->second;
+    // Names and short values come again and again, so they share their memory.
+    Text GetText(const char* bytes) {
+        const std::string_view view(bytes);
+        if (view.size() > LongestKnown) {
+            Text text;
+            DecodeXMLText(view.data(), static_cast<unsigned>(view.size()), text);
+            return text;
+        }
+        KnownText& known = knownTexts[std::hash<std::string_view>()(view) % KnownCount];
+        if (known.bytes != view) {
+            known.bytes = view;
+            DecodeXMLText(view.data(), static_cast<unsigned>(view.size()), known.text);
+        }
+        return known.text;
     }
 
     Node& document;
@@ -127,7 +144,8 @@ private:
     std::vector<OpenElement> open;
     // The text of the open elements, that of the innermost last.
     std::string characters;
-    std::unordered_map<std::string, Text> names;
+    // By their hash; a newer one takes the place of an older one.
+    std::vector<KnownText> knownTexts = std::vector<KnownText>(KnownCount);
     std::exception_ptr failure;
 };
 }

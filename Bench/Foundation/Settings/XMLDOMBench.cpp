@@ -1,0 +1,67 @@
+#include "Foundation/Settings/XMLDOM.h"
+#include "Foundation/Settings/XMLDOMAString.h"
+#include "Support/Figure.h"
+#include <expat.h>
+#include <random>
+
+using namespace PLOQ;
+using namespace Bench;
+
+// A model of bricks with one part each, as the program saves it, of 20 MB.
+static AString MakeModel() {
+    std::mt19937 random;
+    std::uniform_real_distribution<float> place(-20, 20);
+    AString xml("<QBFML versionMajor=\"5\" versionMinor=\"0\">\r\n\t<Bricks>\r\n");
+    for (unsigned id = 0; xml.Length() < 20'000'000; ++id) {
+        String number, placement;
+        number.AppendUInt(id);
+        for (int i = 0; i < 12; ++i) {
+            placement += i == 0 ? "" : ",";
+            placement.AppendFloat(place(random));
+        }
+        const String brick = "\t\t<Brick refID=\"" + number +
+                             "\" designID=\"3001\" itemNos=\"300121\">\r\n\t\t\t<Part refID=\"" + number +
+                             "\" designID=\"3001\" materials=\"21,0\">\r\n\t\t\t\t<Bone refID=\"" + number +
+                             "\" transformation=\"" + placement + "\"/>\r\n\t\t\t</Part>\r\n\t\t</Brick>\r\n";
+        xml += brick.ToAscii();
+    }
+    return xml += "\t</Bricks>\r\n</QBFML>\r\n";
+}
+
+static const AString& Model() {
+    static const AString model = MakeModel();
+    return model;
+}
+
+static void ParseWithExpatAlone() {
+    const XML_Parser parser = XML_ParserCreate(nullptr);
+    XML_SetElementHandler(
+        parser, [](void*, const char*, const char**) {}, [](void*, const char*) {});
+    XML_SetCharacterDataHandler(parser, [](void*, const char*, int) {});
+    Keep(XML_Parse(parser, Model().Data(), static_cast<int>(Model().Length()), XML_TRUE));
+    XML_ParserFree(parser);
+}
+
+// With the time it takes to let go of the document.
+template <class Document> static double MeasureReading() {
+    return TimeRatio([] { Keep(Document().Parse(Model())); }, ParseWithExpatAlone);
+}
+
+FIGURE("XMLDOM: reading a 20 MB model, against expat alone", AtMost(2.0)) {
+    return MeasureReading<XMLDOM>();
+}
+
+FIGURE("XMLDOMAString: reading a 20 MB model, against expat alone", AtMost(2.0)) {
+    return MeasureReading<XMLDOMAString>();
+}
+
+FIGURE("XMLDOM: writing a 20 MB model, against copying its text once", Report()) {
+    XMLDOM document;
+    Keep(document.Parse(Model()));
+    AString written, copy(Model().Data(), Model().Length());
+    return TimeRatio([&] { Keep(document.SaveToString(written)); },
+                     [&] {
+                         std::memcpy(copy.GetBuffer(), Model().Data(), Model().Length());
+                         Keep(copy);
+                     });
+}

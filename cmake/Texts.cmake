@@ -1,0 +1,17 @@
+# Builds Assets/LANGUAGE/localizedStrings.loc beside the program from the lists in Content/Texts/LANGUAGE.
+add_executable(PackTexts Tools/PackTexts/PackTexts.cpp)
+set_target_properties(PackTexts PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tools)
+
+add_custom_target(Texts ALL)
+file(GLOB languages CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/Content/Texts ${CMAKE_SOURCE_DIR}/Content/Texts/*)
+foreach(language ${languages})
+    file(GLOB lists CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Content/Texts/${language}/*.txt)
+    if(lists)
+        set(packed ${CMAKE_BINARY_DIR}/Assets/${language}/localizedStrings.loc)
+        add_custom_command(OUTPUT ${packed} COMMAND PackTexts ${packed} ${lists} DEPENDS PackTexts ${lists}
+            COMMENT "Packing the texts of \"${language}\"" VERBATIM)
+        add_custom_target(Texts_${language} DEPENDS ${packed})
+        add_dependencies(Texts Texts_${language})
+    endif()
+endforeach()
+add_dependencies(SettingsTests Texts)
