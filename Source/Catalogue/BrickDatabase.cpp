@@ -56,7 +56,7 @@ bool BrickDatabase::LoadPrimitives(Directories directories, bool loadAssemblies)
         LoadAssemblies("Assemblies", partDesigns);
     for (const auto& operation : operations)
         if (!partDesigns.Contains(operation->primitive->designID))
-            AddSinglePartBrick(*operation);
+            bricks[operation->primitive->designID] = std::move(operation->entry);
     if (directories == ReleaseDirectories) {
         rootDirectory = nullptr;
         primitivesDirectory = nullptr;
@@ -111,25 +111,6 @@ void BrickDatabase::RegisterAliases(unsigned designID, const BasicMap<String, St
         if (text.ParseInt(pos, alias) && alias != 0)
             aliases[alias] = designID;
     }
-}
-
-void BrickDatabase::AddSinglePartBrick(const LoadXMLOperation& operation) {
-    const Primitive& primitive = *operation.primitive;
-    Brick brick;
-    brick.designID = primitive.designID;
-    brick.defaultOrientation = operation.view.defaultOrientation;
-    brick.cameraLatitude = operation.view.cameraLatitude;
-    brick.cameraLongitude = operation.view.cameraLongitude;
-    brick.attributes = primitive.attributes;
-    Part part;
-    part.designID = primitive.designID;
-    if (primitive.bones.Size() < 2)
-        part.boneTransforms.PushBack(Matrix3D());
-    else
-        for (const Primitive::Bone& bone : primitive.bones)
-            part.boneTransforms.PushBack(bone.transform);
-    brick.parts.PushBack(std::move(part));
-    bricks[brick.designID] = std::move(brick);
 }
 
 void BrickDatabase::LoadDecorations() {

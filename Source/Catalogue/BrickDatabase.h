@@ -109,7 +109,6 @@ private:
     void ReadVersion();
     Operations ReadPrimitives();
     void RegisterAliases(unsigned designID, const BasicMap<String, String>& attributes);
-    void AddSinglePartBrick(const LoadXMLOperation& operation);
 
     // `partDesigns` receives the designs that now are parts of an assembly.
     void LoadAssemblies(const String& folder, BasicSet<unsigned>& partDesigns);

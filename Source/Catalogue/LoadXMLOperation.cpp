@@ -27,11 +27,13 @@ static bool Is(const char* name, const char* wanted) {
     return std::strcmp(name, wanted) == 0;
 }
 
+// What doesn't fit is as large as can be, so that no check passes it.
 static int ToInt(const char* text) {
     text = SkipWhiteSpace(text);
     int value = 0;
-    std::from_chars(*text == '+' ? text + 1 : text, text + std::strlen(text), value);
-    return value;
+    const auto read = std::from_chars(*text == '+' ? text + 1 : text, text + std::strlen(text), value);
+    const int largest = std::numeric_limits<int>::max();
+    return read.ec != std::errc::result_out_of_range ? value : *text == '-' ? -largest : largest;
 }
 
 // Reads numbers with one character between them, which must be `separator` unless that is 0. False when there are fewer
@@ -58,7 +60,7 @@ static bool ReadFloats(const char* text, float* values, int count) {
 // The elements of a description, each with the place where it may stand.
 class PrimitiveReader {
 public:
-    PrimitiveReader(Primitive& filled, BrickDatabase::LoadXMLOperation::View& view) : primitive(filled), view(view) {}
+    PrimitiveReader(Primitive& filled, BrickDatabase::Brick& entry) : primitive(filled), brick(entry) {}
     bool Read(const AString& text);
 
 private:
@@ -139,7 +141,7 @@ private:
     bool ReadPoints(Primitive::Path& path) const;
 
     Primitive& primitive;
-    BrickDatabase::LoadXMLOperation::View& view;
+    BrickDatabase::Brick& brick;
     XML_Parser parser = nullptr;
     bool ok = true;
     bool seen = false;
@@ -182,15 +184,31 @@ const PrimitiveReader::Element PrimitiveReader::elements[] = {
 };
 
 void BrickDatabase::LoadXMLOperation::Run() {
-    result = PrimitiveReader(*primitive, view).Read(text);
+    result = PrimitiveReader(*primitive, entry).Read(text);
     text.Clear();
+    if (result)
+        FillEntry();
+}
+
+void BrickDatabase::LoadXMLOperation::FillEntry() {
+    entry.designID = primitive->designID;
+    entry.attributes = primitive->attributes;
+    entry.parts.PushBack({primitive->designID, {}});
+    BasicArray<Matrix3D>& transforms = entry.parts[0].boneTransforms;
+    if (primitive->bones.Size() < 2)
+        transforms.PushBack(Matrix3D());
+    else
+        for (const Primitive::Bone& bone : primitive->bones)
+            transforms.PushBack(bone.transform);
 }
 
 bool PrimitiveReader::Read(const AString& xml) {
-    const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> owner(XML_ParserCreate(nullptr), XML_ParserFree);
-    if (!owner)
+    // One parser for each thread: making one costs as much as reading a small design.
+    thread_local const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> reused(XML_ParserCreate(nullptr),
+                                                                                           XML_ParserFree);
+    if (!reused || !XML_ParserReset(reused.get(), nullptr))
         return false;
-    parser = owner.get();
+    parser = reused.get();
     XML_SetUserData(parser, this);
     XML_SetElementHandler(parser, OnStart, OnEnd);
     XML_SetCharacterDataHandler(parser, OnText);
@@ -554,15 +572,15 @@ bool PrimitiveReader::ReadPoints(Primitive::Path& path) const {
 void PrimitiveReader::StartDefaultOrientation(Attributes attributes) {
     PlacementAttributes placement;
     ForEachAttribute(attributes, [&](const char* name, const char* value) { placement.Take(name, value); });
-    view.defaultOrientation = placement.Get();
+    brick.defaultOrientation = placement.Get();
 }
 
 void PrimitiveReader::StartDefaultCamera(Attributes attributes) {
     ForEachAttribute(attributes, [&](const char* name, const char* value) {
         if (Is(name, "lat"))
-            view.cameraLatitude = StringToFloat(value);
+            brick.cameraLatitude = StringToFloat(value);
         else if (Is(name, "lon"))
-            view.cameraLongitude = StringToFloat(value);
+            brick.cameraLongitude = StringToFloat(value);
     });
 }
 

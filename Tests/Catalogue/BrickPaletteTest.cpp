@@ -1,0 +1,158 @@
+#include "Catalogue/BrickPalette.h"
+#include "Catalogue/BrickFilter.h"
+#include "Catalogue/BrickPaletteBagLoaderPAXML.h"
+#include "Catalogue/BrickSortKey.h"
+#include "SampleCatalogue.h"
+#include "Support/IsNear.h"
+
+using namespace PLOQ;
+
+// A bag folder beside the sample catalogue.
+class Palette : public testing::Test {
+protected:
+    RefPointer<BrickPalette::Bag> LoadBag(const char* brand, const char* entries, const char* flags = "") {
+        folder.Write("Info.baxml", AString("<BAXML versionMajor='1'><Bag name='Box' version='1.5' brand='") + brand +
+                                       "' " + flags + "/></BAXML>");
+        folder.Write("Box.paxml", AString("<PAXML versionMajor='1'><Bag>") + entries + "</Bag></PAXML>");
+        RefPointer<BrickPalette::Bag> bag(new BrickPalette::Bag);
+        EXPECT_TRUE(BrickPaletteBagLoaderPAXML::Load(folder.Get(), *bag, *database, names));
+        return bag;
+    }
+
+    SampleCatalogue catalogue;
+    RefPointer<BrickDatabase> database = catalogue.Load();
+    MemoryFolder folder;
+    BasicSet<CollectionEntry> names;
+};
+
+TEST_F(Palette, ReadsBagsAndDropsWhatDoesNotFit) {
+    const auto bag = LoadBag("Crafton", R"(
+        <Brick designID="1001" materialID="1" quantity="2" ItemNos="7">
+            <SubMaterial surfaceID="1" materialID="26"/><Decoration surfaceID="1" decorationID="501"/></Brick>
+        <Brick designID="1001" materialID="1" quantity="3"><SubMaterial surfaceID="1" materialID="26"/>
+            <Decoration surfaceID="1" decorationID="501"/></Brick>
+        <Assembly designID="2001" quantity="1"><Part designID="1302" materialID="1"/><Thing><Brick/></Thing></Assembly>
+        <Brick designID="5" materialID="1"/>                                              <!-- no such design -->
+        <Brick designID="1001"/>                                                          <!-- no colour -->
+        <Brick designID="1001" materialID="1"><SubMaterial surfaceID="2" materialID="1"/></Brick>
+        <Brick designID="1001" materialID="1"><Decoration surfaceID="1" decorationID="502"/></Brick>
+        <Brick designID="2001" materialID="1"/><Assembly designID="1001"/>
+        <Assembly designID="2001"><Part designID="1001" materialID="1"/></Assembly>)",
+                             "buyable='true' countable='1'");
+    ASSERT_EQ(bag->quantities.Size(), 2u);
+    EXPECT_EQ(bag->name, "Box");
+    EXPECT_EQ(names.begin()->version, (Version{1, 5, 0, 0}));
+    const auto& [brick, quantity] = *bag->quantities.begin();
+    EXPECT_EQ(quantity, 5u);
+    EXPECT_EQ(brick->itemNos, "7");
+    EXPECT_EQ(brick->parts[0]->materials, BasicArray<unsigned>({1, 26}));
+    EXPECT_EQ(brick->GetPart(0).GetDecoration(1), 501u);
+    const auto& assembly = std::next(bag->quantities.begin())->first;
+    EXPECT_EQ(assembly->parts[0]->materials[0], 21u);
+    EXPECT_EQ(assembly->parts[1]->materials[0], 1u);
+}
+
+TEST_F(Palette, FilesBagsByEdition) {
+    class Listener : public BrickPaletteObserver {
+    public:
+        void OnBagAdded(const BrickPalette::Bag&) override { ++bags; }
+        void OnPaletteChanged() override { ++changes; }
+        int bags = 0, changes = 0;
+    };
+    const RefPointer<BrickPalette> palette(new BrickPalette(QMZBrands::Crafton));
+    const RefPointer<Listener> listener(new Listener);
+    listener->SetSubject(palette.Get());
+    const char* const twoColours = "<Brick designID='1001' materialID='1' quantity='1'/>"
+                                   "<Brick designID='1001' materialID='21' quantity='1'/>";
+    palette->AddBag(*LoadBag("Crafton", twoColours));
+    palette->BeginUpdate();
+    palette->AddBag(*LoadBag("Crafton", twoColours, "buyable='true'"));
+    palette->AddBag(*LoadBag("PLOQVennmoor", twoColours));
+    palette->EndUpdate();
+    EXPECT_EQ(listener->bags, 1);
+    EXPECT_EQ(listener->changes, 1);
+    EXPECT_EQ(palette->GetCurrentBricks().Size(), 2u);
+    EXPECT_TRUE((*palette->GetCurrentBricks().begin())->buyable);
+    EXPECT_EQ(palette->GetBricks(BrickPaletteBuckets::Others).Size(), 2u);
+    // Where the user chooses the colour, a design stands once.
+    EXPECT_EQ(palette->GetBricks(BrickPaletteBuckets::PLOQVennmoor).Size(), 1u);
+    EXPECT_EQ(palette->GetCurrentMaterialGrid(*database).GetRows(MaterialGrid::Solid)[0][0], 1u);
+
+    const BrickPalette::Brick& red = **palette->GetCurrentBricks().begin();
+    EXPECT_EQ(palette->FindBrick(red, *database), &red);
+    palette->OnBrandChanged(QMZBrands::Robokin);
+    EXPECT_EQ(palette->GetCurrentBucket(), BrickPaletteBuckets::Others);
+}
+
+TEST_F(Palette, RefusesDamagedFolders) {
+    const RefPointer<BrickPalette::Bag> bag(new BrickPalette::Bag);
+    const auto load = [&] { return BrickPaletteBagLoaderPAXML::Load(folder.Get(), *bag, *database, names); };
+    EXPECT_FALSE(load());
+    LoadBag("Vantrel", "");
+    for (const char* text : {"<PAXML versionMajor='2'/>", "<PAXML versionMajor='1'><Bag>", ""}) {
+        folder.Write("Box.paxml", text);
+        EXPECT_FALSE(load()) << text;
+    }
+    folder.Write("Box.paxml", "<House/>");
+    EXPECT_TRUE(load());
+    folder.Write("Info.baxml", "<BAXML versionMajor='1'><Bag name='Box' brand='Nobody'/></BAXML>");
+    EXPECT_FALSE(load());
+}
+
+TEST_F(Palette, FiltersBricks) {
+    const auto bag = LoadBag("Crafton",
+                             "<Brick designID='1001' materialID='1' quantity='4'/>"
+                             "<Brick designID='1001' materialID='21' quantity='1'/>",
+                             "countable='true'");
+    const BrickPalette::Brick& white = *bag->quantities.begin()->first;
+    const RefPointer<CompositeBrickFilter> all(new CompositeBrickFilter);
+    EXPECT_TRUE(all->Match(white));
+    EXPECT_FALSE(all->IsCounted());
+    all->SetFilter(RefPointer<BrickFilter>(new BoxBrickFilter(bag)));
+    EXPECT_EQ(all->GetCount(white), 4u);
+    all->SetFilter(RefPointer<BrickFilter>(new MaterialBrickFilter(21)));
+    EXPECT_FALSE(all->Match(white));
+    all->SetFilter(RefPointer<BrickFilter>(new MaterialBrickFilter(1)));
+    EXPECT_TRUE(all->Match(white));
+    for (const auto& [text, matches] : {
+             std::pair("stein", false), {"BRICK", true },
+               {"1001",  true },
+               {"1002",  false}
+    }) {
+        all->SetFilter(RefPointer<BrickFilter>(new DescriptionBrickFilter(database, text)));
+        EXPECT_EQ(all->Match(white), matches) << text;
+    }
+}
+
+TEST(StringMatch, ForgivesOneSlipButNoWrongNumber) {
+    const struct {
+        const char* typed;
+        const char* text;
+        unsigned distance;
+    } cases[] = {
+        {"brick",  "a brick 2x4", 0},
+        {"brik",   "a brick",     2},
+        {"bricks", "a brick",     2},
+        {"bruck",  "a brick",     2},
+        {"bxick",  "a brick",     4},
+        {"2x3",    "a 2x4",       4},
+        {"2x4",    "a 2 x 4",     2},
+        {"abc",    "",            6}
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(StringMatch(c.typed).Distance(c.text), c.distance) << c.typed << " in " << c.text;
+}
+
+TEST(BrickSortKey, OrdersMainGroupsAsPeopleLookForThem) {
+    for (const auto& [group, canonical, index] : {
+             Triple{201u, 201u, 0u  },
+             {208u, 206u, 5u  },
+             {351u, 274u, 16u },
+             {100u, 100u, 200u},
+             {950u, 950u, 999u},
+             {0u,   0u,   100u}
+    }) {
+        EXPECT_EQ(GetCanonicalMainGroup(group), canonical) << group;
+        EXPECT_EQ(GetMainGroupSortIndex(canonical), index) << group;
+    }
+}
