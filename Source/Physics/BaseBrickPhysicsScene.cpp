@@ -96,6 +96,7 @@ void BaseBrickPhysicsScene::RemoveRigidElement(PhysicsRigidElement* oldElement) 
 }
 
 void BaseBrickPhysicsScene::SetSolver(BaseBrickPhysicsSimulationSolver* newSolver) {
+    assert(!solver);
     solver = newSolver;
     stepCount = 0;
     const RefPointer<BaseBrickPhysicsSimulationSolver> started = solver;
@@ -181,11 +182,13 @@ BaseBrickPhysicsBaseHingeSolver* BaseBrickPhysicsScene::MakeHingeSolver(BaseBric
     EndSolver(false);
 
     BaseBrickPhysicsRigidElement* start = helper->GetElement(side);
+    const BaseBrickPhysicsRigidElement* far = helper->GetOther(start);
+    if (!start || !far)
+        return nullptr;
     BasicArray<ActiveRigidElement> groups;
     HelperList chain;
     CollectHingeGroups(helper, start, groups, chain);
     // The far side of the joint stays where it is.
-    const BaseBrickPhysicsRigidElement* far = helper->GetOther(start);
     ActiveRigidElement* farGroup =
         std::find_if(groups.begin(), groups.end(), [&](const ActiveRigidElement& g) { return g.element == far; });
     if (farGroup != groups.end())

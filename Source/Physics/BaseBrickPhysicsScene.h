@@ -56,9 +56,8 @@ public:
     // The same, always by simulation.
     BaseBrickPhysicsBaseHingeSolver* GetSimulationHingeSolver(BaseBrickPhysicsConnectionHelper* helper,
                                                               PhysicsSide side);
-    // Who moves when `helper` turns and `start` is on the moving side: the joints of all closed chains that it is part
-    // of
-    // (`chain`, with itself first), the elements of these joints, and what hangs on each of them.
+    // Who moves when `helper` turns, if `start` is on the moving side. `chain` becomes the joints of all closed chains
+    // that it is part of, itself first; `groups` the elements of these joints, with what hangs on each of them.
     void CollectHingeGroups(BaseBrickPhysicsConnectionHelper* helper, BaseBrickPhysicsRigidElement* start,
                             BasicArray<ActiveRigidElement>& groups,
                             BasicArray<BaseBrickPhysicsConnectionHelper*>& chain);

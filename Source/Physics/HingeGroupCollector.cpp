@@ -35,10 +35,10 @@ void HingeGroupCollector::Collect(BaseBrickPhysicsConnectionHelper* helper, Base
             if (!element || element->visited)
                 continue;
             element->visited = true;
-            groups.PushBack({
-                {element,           element->transform},
-                {                 }
-            });
+            ActiveRigidElement group;
+            group.element = element;
+            group.transform = element->transform;
+            groups.PushBack(group);
         }
     // What hangs on two groups belongs to the first that reaches it.
     for (ActiveRigidElement& group : groups)
@@ -109,9 +109,8 @@ void HingeGroupCollector::CollectAttached(ActiveRigidElement& group) {
         const BaseBrickPhysicsRigidElement* element;
         unsigned nextHelper;
     };
-    BasicArray<Stop> stops{
-        {group.element, 0}
-    };
+    BasicArray<Stop> stops;
+    stops.PushBack({group.element, 0});
     while (!stops.IsEmpty()) {
         Stop& here = stops.Back();
         if (here.nextHelper == here.element->helpers.Size()) {

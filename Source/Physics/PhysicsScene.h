@@ -50,8 +50,8 @@ public:
     // All of another scene as one block. False as well when there is nothing in it that could collide.
     virtual bool TestInsertScene(PhysicsScene* other, const Matrix3D& transform,
                                  PhysicsCollisionCallback* callback) = 0;
-    // The same for many places in turn: the other scene is read once, in BeginHitTest. Between the two calls its
-    // elements must stay alive. Without a series there is always room.
+    // The same for many places in turn: BeginHitTest reads the other scene once, and holds its elements until the end.
+    // Without a series there is always room.
     virtual bool BeginHitTest(PhysicsScene* other) = 0;
     virtual bool HitTest(const Matrix3D& transform, PhysicsCollisionCallback* callback) = 0;
     virtual bool EndHitTest() = 0;
@@ -61,7 +61,7 @@ public:
     enum class Cast { HitTest, Ray };
     virtual bool TerrainCastScene(const Matrix3D& transform, const Vector3& target, float& distance, Cast cast) = 0;
     // Can this element of the scene move from its place to `target` without turning? The callback judges what it meets
-    // on the way, however lightly.
+    // on the way. Sliding along a touching brick is no collision.
     virtual bool TestCastPrimitiveElement(PhysicsPrimitiveElement* element, const Vector3& target,
                                           PhysicsCollisionCallback* callback) = 0;
     // `shrunk` takes 0.007 off all shapes of the engine, in every scene; false gives them their own sizes back.

@@ -1,8 +1,8 @@
 #include "Physics/Kit/KitPhysicsElements.h"
-#include "Physics/Kit/KitMessage.h"
 #include "Physics/Kit/KitPhysicsScene.h"
 #include "Physics/Kit/KitTransform.h"
 #include "Physics/Kit/KitWorld.h"
+#include <algorithm>
 
 namespace PLOQ {
 void KitPhysicsPrimitiveElement::AddPartner(PhysicsPrimitiveElement* other) {
@@ -74,7 +74,7 @@ void KitPhysicsSceneryElement::JoinScene(KitPhysicsScene* newScene, const Matrix
     if (body.IsEmpty())
         body.Add(geometries.GetComposite(), btTransform::getIdentity());
     // Scenery is light: bricks push it aside rather than the other way round.
-    body.SetMass(body.GetVolume() * 0.2);
+    body.SetMass(std::max(body.GetVolume() * 0.2, 0.001));
     body.SetTransform(ToKitTransform(transform));
     body.SetControl(movable ? KitBody::Control::Free : KitBody::Control::Held);
     scene->GetUniverse()->Add(body);

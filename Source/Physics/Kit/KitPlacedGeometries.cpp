@@ -12,9 +12,8 @@ KitPlacedGeometries::KitPlacedGeometries(const PhysicsPlacedConfiguredGeometry* 
     composite.Reserve(count);
     for (int i = 0; i < count; ++i) {
         const KitPhysicsGeometry* geometry = GetKitSide(items[i].geometry.Get());
-        KitShape shape{
-            &nothing, ToKitTransform(items[i].transform), {element, i}
-        };
+        KitShape shape{&nothing, ToKitTransform(items[i].transform)};
+        shape.identity = {element, i};
         if (geometry)
             shape.outline = &geometry->GetOutline(items[i].configuration);
         composite.Add(shape, geometry ? geometry->GetBounds() : KitBounds::Of({0, 0, 0}, {0, 0, 0}));

@@ -10,7 +10,7 @@ struct KitShape {
     // Of the geometry; empty while nothing of it can collide.
     const KitOutline* outline;
     btTransform transform;
-    PhysicsGeometryIdentifier identity;
+    PhysicsGeometryIdentifier identity{};
     unsigned sceneryFlags = 0; // of PhysicsScene; 0 for bricks
     bool enabled = true;
 };
