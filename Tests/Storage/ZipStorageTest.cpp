@@ -155,8 +155,10 @@ TEST_F(ZipStorageTest, RefusesMoreThanItCanCount) {
     ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "~~~", "text"));
     const std::string one = ReadNative("a.zip"), full = Repeat(one, 65535);
     WriteNative("a.zip", full);
-    EXPECT_EQ(ReadText(*folder, "a/000"), "text");
-    EXPECT_FALSE(WriteText(*folder, "a/new", "text"));
+    const RefPointer<Directory> archive = folder->OpenDirectory("a");
+    ASSERT_TRUE(archive);
+    EXPECT_EQ(ReadText(*archive, "000"), "text");
+    EXPECT_FALSE(WriteText(*archive, "new", "text"));
     EXPECT_TRUE(ReadNative("a.zip") == full);
     WriteNative("b.zip", Repeat(one, 65536));
     EXPECT_FALSE(folder->OpenDirectory("b"));
