@@ -1,0 +1,6 @@
+<?xml version="1.0" encoding="utf-8"?>
+<Shader VertexShader="Brick.vert" PixelShader="Decal.frag">
+    <Requirements>
+        <GLSLVersion major="1" minor="20"/>
+    </Requirements>
+</Shader>

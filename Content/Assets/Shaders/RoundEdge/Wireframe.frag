@@ -1,0 +1,4 @@
+#version 120
+uniform vec4 DiffuseColor;
+
+void main() { gl_FragColor = DiffuseColor; }

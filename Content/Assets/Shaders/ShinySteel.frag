@@ -1,0 +1,5 @@
+#version 120
+varying vec3 place, faceNormal;
+#include "ShinySteel.glsl"
+
+void main() { gl_FragColor = Shade(place, normalize(faceNormal), DiffuseColor); }

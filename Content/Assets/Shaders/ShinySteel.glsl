@@ -1,0 +1,21 @@
+#include "Light.glsl"
+
+// What steel mirrors: a hall with rows of lamps, bright on the ceiling and faint on the floor.
+float Hall(vec3 direction) {
+    float dullness = Dullness();
+    float lamps = smoothstep(0.1 - dullness, 0.9 + dullness, cos(9.0 * direction.x + 3.0 * direction.y));
+    float upwards = smoothstep(-0.25 - dullness, 0.05 + dullness, direction.y);
+    return mix(0.15 + 0.35 * lamps, 0.55 + 1.1 * lamps, upwards);
+}
+
+vec4 Shade(vec3 place, vec3 normal, vec4 paint) {
+    vec3 toEye = FindViewer(place);
+    vec3 light = vec3(0.9 * Hall(reflect(-toEye, normal)));
+    for (int i = 0; i < 3; ++i) {
+        light += gl_LightSource[i].diffuse.rgb * (0.4 * max(dot(normal, ToLight(i)), 0.0));
+        light += SpecularColor.rgb * Glint(i, normal, toEye, 0.6 * Shininess + 4.0) * 0.6;
+    }
+    // Metal colours what it mirrors, except along the surface.
+    vec3 metal = mix(1.3 * FromScreen(paint.rgb), vec3(1.0), Coat(normal, toEye));
+    return vec4(ToScreen(metal * light + Glow()), paint.a);
+}

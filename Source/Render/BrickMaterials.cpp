@@ -1,0 +1,88 @@
+#include "Render/BrickMaterials.h"
+#include "Catalogue/BrickGeometry.h"
+#include "Render/Render.h"
+#include "Render/ShadedRoundEdgeMaterial.h"
+#include "Render/TexturedMaterial.h"
+
+namespace PLOQ {
+BrickMaterials::BrickMaterials(Render& renderer, const RefPointer<Directory>& shaders)
+    : render(renderer), shaderFolder(shaders) {}
+BrickMaterials::~BrickMaterials() = default;
+
+RefPointer<Shader> BrickMaterials::LoadShader(const char* name, Use use) const {
+    if (!shaderFolder)
+        return nullptr;
+    String file;
+    if (BrickGeometry::GetLoadRoundEdgeData())
+        file = use == Use::BuildingGuide ? "RoundEdge/REBG" : "RoundEdge/RE";
+    Path path(*shaderFolder);
+    if (!path.Append(file + name + ".sh"))
+        return nullptr;
+    Shader::LoadArgs args(path);
+    return render.CreateShader(args);
+}
+
+RefPointer<Material> BrickMaterials::Create(const MaterialManual& manual, unsigned material, Use use) const {
+    MaterialColors colors;
+    MaterialManual::MaterialType type;
+    if (!manual.GetMaterialColors(material, colors) || !manual.GetMaterialType(material, type))
+        return nullptr;
+    return Create(type, colors, use);
+}
+
+RefPointer<Material> BrickMaterials::Create(MaterialManual::MaterialType type, MaterialColors colors, Use use) const {
+    // In the order of MaterialType. What doesn't shine has a dim and wide highlight.
+    static constexpr struct {
+        const char* shader;
+        bool isMatte;
+    } finishes[] = {
+        {"ShinyPlastic", false},
+        {"ShinyPlastic", true },
+        {"ShinySteel",   false},
+        {"ShinySteel",   true },
+        {"ShinyPlastic", false},
+        {"ShinySteel",   true },
+    };
+    const auto& finish = finishes[type];
+    if (finish.isMatte) {
+        colors.specular = Color(0.3f, 0.3f, 0.3f, 1);
+        colors.shininess = 12;
+    }
+    const RefPointer<Shader> shader = LoadShader(finish.shader, use);
+    const bool changesColor = use == Use::ColorChange;
+    if (BrickGeometry::GetLoadRoundEdgeData()) {
+        if (!shader)
+            return nullptr;
+        if (changesColor)
+            return new ShadedRoundEdgeColorChangeMaterial(render, *shader, colors, *shaderFolder);
+        return new ShadedRoundEdgeMaterial(render, *shader, colors, *shaderFolder);
+    }
+    if (!shader)
+        return new ColoredMaterial(colors);
+    if (changesColor)
+        return new ShadedColorChangeMaterial(*shader, colors);
+    return new ShadedMaterial(*shader, colors);
+}
+
+RefPointer<Material> BrickMaterials::CreateDecal(Texture* picture) const {
+    const MaterialColors colors{
+        Color::White(), {0.1f, 0.1f, 0.1f, 1},
+         Color::White(), Color::Transparent(), 50
+    };
+    const RefPointer<Shader> shader = LoadShader("Decal", Use::Scene);
+    if (!BrickGeometry::GetLoadRoundEdgeData()) {
+        if (!shader)
+            return new DecalMaterial(colors, picture);
+        return new ShadedDecalMaterial(*shader, colors, picture);
+    }
+    return shader ? new ShadedRoundEdgeDecalMaterial(*shader, colors, picture) : nullptr;
+}
+
+RefPointer<Material> BrickMaterials::CreateWireframe() const {
+    const MaterialColors black{Color::Black(), Color::Black(), Color::Black(), Color::Black(), 0};
+    if (!BrickGeometry::GetLoadRoundEdgeData())
+        return new WireframeMaterial(black);
+    const RefPointer<Shader> shader = LoadShader("Wireframe", Use::Scene);
+    return shader ? new ShadedRoundEdgeWireframeMaterial(*shader, black) : nullptr;
+}
+}

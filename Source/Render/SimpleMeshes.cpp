@@ -1,0 +1,65 @@
+#include "Render/SimpleMeshes.h"
+#include "Render/Render.h"
+
+namespace PLOQ {
+RefPointer<SingleMesh> CreateColoredMesh(Render& render, const ColoredVertices& vertices, Material* material,
+                                         bool dynamic) {
+    const unsigned vertexCount = vertices.positions.Size(), indexCount = vertices.indices.Size();
+    VertexBuffer::CreateArgs args(vertexCount, indexCount);
+    args.dynamic = dynamic;
+    args.colorSetCount = 1;
+    const RefPointer<VertexBuffer> buffer = render.CreateVertexBuffer(args);
+    if (!buffer)
+        return nullptr;
+    buffer->SetPrimitiveType(vertices.type);
+    buffer->SetPositionsRaw(vertices.positions.Data(), 0, vertexCount, 0);
+    buffer->SetIndices(vertices.indices.Data(), 0, indexCount, 0);
+    buffer->SetColorsRaw(vertices.colors.Data(), 0, vertexCount, 0);
+    return new SingleMesh(material, buffer.Get());
+}
+
+RefPointer<SingleMesh> CreateBoxMesh(Render& render, const Color& color, Material* material, bool dynamic) {
+    ColoredVertices box;
+    box.positions = {
+        {0, 0, 0},
+        {1, 0, 0},
+        {1, 1, 0},
+        {0, 1, 0},
+        {0, 0, 1},
+        {1, 0, 1},
+        {1, 1, 1},
+        {0, 1, 1}
+    };
+    box.colors = {color, color, color, color, color, color, color, color};
+    box.indices = {0, 1, 1, 2, 2, 3, 3, 0, 4, 5, 5, 6, 6, 7, 7, 4, 0, 4, 1, 5, 2, 6, 3, 7};
+    return CreateColoredMesh(render, box, material, dynamic);
+}
+
+RefPointer<SingleMesh> CreateTriangleMesh(Render& render, const Color& color, Material* material) {
+    ColoredVertices triangle;
+    for (int corner = 0; corner < 3; ++corner) {
+        const float angle = static_cast<float>(corner) * TwoPi / 3;
+        triangle.positions.PushBack({Cos(angle), 0, Sin(angle)});
+    }
+    triangle.colors = {color, color, color};
+    triangle.indices = {0, 1, 2};
+    triangle.type = PrimitiveType::TriangleStrip;
+    return CreateColoredMesh(render, triangle, material, false);
+}
+
+RefPointer<SingleMesh> CreateAxesMesh(Render& render, const Color& x, const Color& y, const Color& z,
+                                      Material* material, bool dynamic) {
+    ColoredVertices axes;
+    axes.positions = {
+        {0, 0, 0},
+        {1, 0, 0},
+        {0, 0, 0},
+        {0, 1, 0},
+        {0, 0, 0},
+        {0, 0, 1}
+    };
+    axes.colors = {x, x, y, y, z, z};
+    axes.indices = {0, 1, 2, 3, 4, 5};
+    return CreateColoredMesh(render, axes, material, dynamic);
+}
+}
