@@ -27,3 +27,12 @@ add_executable(WorkshopTests ${workshopTests})
 set_target_properties(WorkshopTests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
 target_link_libraries(WorkshopTests PRIVATE Workshop Foundation TestSupport)
 add_test(NAME Workshop COMMAND WorkshopTests --gtest_brief=1)
+
+# Does what was built load, and does it fit together?
+file(GLOB contentTests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Content/*.cpp)
+add_executable(ContentTests ${contentTests})
+set_target_properties(ContentTests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
+target_compile_definitions(ContentTests PRIVATE BUILD_FOLDER="${CMAKE_BINARY_DIR}")
+target_link_libraries(ContentTests PRIVATE Catalogue TestSupport)
+add_dependencies(ContentTests BrickCatalogue)
+add_test(NAME Content COMMAND ContentTests --gtest_brief=1)

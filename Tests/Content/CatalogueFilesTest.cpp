@@ -1,0 +1,135 @@
+#include "Catalogue/BrickPaletteBagLoaderPAXML.h"
+#include "Catalogue/Primitive.h"
+#include "Foundation/TextConversion.h"
+#include "ModelFiles/ModelLoaderLDraw.h"
+#include "ModelFiles/ModelSaverLDraw.h"
+#include "StarterCatalogue.h"
+#include "Storage/WholeFile.h"
+#include "Support/TraceListener.h"
+#include <filesystem>
+
+using namespace PLOQ;
+
+// How often each file of a kind stands in a folder.
+static unsigned CountFiles(Directory& root, const String& folder, const String& pattern) {
+    BasicSet<Descriptor> entries;
+    root.OpenDirectory(folder)->Find(pattern, entries);
+    return entries.Size();
+}
+
+// The folder and the archive: every design with all its meshes, every assembly and every picture.
+TEST(StarterCatalogue, LoadsWhole) {
+    for (const char* name : {"db", "db.qar"}) {
+        const TraceListener trace;
+        const RefPointer<BrickDatabase> database = LoadCatalogue(name);
+        ASSERT_TRUE(database) << name;
+        EXPECT_EQ(trace.GetText(), "");
+        const RefPointer<Directory> folder = OpenBuilt(name);
+        unsigned designs = 0, assemblies = 0;
+        for (unsigned id = 1; id < 100000; ++id) {
+            const BrickDatabase::Brick* brick = database->GetBrick(id);
+            assemblies += brick && brick->parts.Size() > 1;
+            const Primitive* primitive = database->GetPrimitive(id);
+            if (!primitive)
+                continue;
+            ++designs;
+            EXPECT_TRUE(primitive->attributes.Contains("maingroupid")) << id;
+            EXPECT_TRUE(database->QueryMaterialGeometry(*primitive, 0)) << id;
+            for (unsigned face = 1; face < primitive->faceCount; ++face)
+                EXPECT_TRUE(database->QueryDecorationFaceGeometry(*primitive, face, 0)) << id << ' ' << face;
+            for (const Primitive::Bone& bone : primitive->bones)
+                EXPECT_FALSE(bone.collisionVolumes.IsEmpty()) << id << " can't be bumped into";
+        }
+        EXPECT_EQ(designs, CountFiles(*folder, "Primitives", "*.xml"));
+        EXPECT_EQ(assemblies, CountFiles(*folder, "Assemblies", "*.qbfml"));
+        EXPECT_GE(designs + assemblies, 150u);
+        for (const auto& [surface, decoration] : database->GetDecorationMapping())
+            EXPECT_TRUE(database->HasDecorationFace(surface.first, surface.second)) << decoration;
+    }
+}
+
+// Entries that don't fit the catalogue would be left out without a word.
+TEST(StarterCatalogue, PalettesHoldWhatTheyList) {
+    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
+    ASSERT_TRUE(database);
+    std::set<BrickPaletteBuckets> buckets;
+    for (const String name : {"Starter", "Machines", "Designer", "Extended"}) {
+        const RefPointer<Directory> folder = OpenBuilt("Palettes/" + name);
+        ASSERT_TRUE(folder) << name;
+        const RefPointer<BrickPalette::Bag> bag(new BrickPalette::Bag);
+        BasicSet<CollectionEntry> names;
+        ASSERT_TRUE(BrickPaletteBagLoaderPAXML::Load(*folder, *bag, *database, names)) << name;
+        buckets.insert(BrandToPaletteKind(bag->brand));
+        AString text;
+        if (name != "Extended")
+            ASSERT_TRUE(LoadTextFile(Path(name + ".paxml", folder), text));
+        unsigned entries = 0;
+        for (const char* element : {"<Brick ", "<Assembly "})
+            for (int place = -1; (place = text.Find(element, place + 1)) >= 0;)
+                ++entries;
+        EXPECT_EQ(bag->quantities.Size(), entries) << name;
+        EXPECT_EQ(bag->materialGrid.IsEmpty(), name == "Machines") << name;
+    }
+    EXPECT_EQ(buckets.size(), 4u);
+}
+
+// Every brick that the palette offers, in every colour there is, written to an LDraw file and read again.
+TEST(StarterCatalogue, SurvivesLDraw) {
+    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
+    ASSERT_TRUE(database);
+    BasicArray<unsigned> designs;
+    database->GetDesignIDs(designs);
+    BasicArray<unsigned> colours;
+    for (unsigned colour = 1; colour < 1000; ++colour)
+        if (database->HasMaterial(colour))
+            colours.PushBack(colour);
+
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    for (const unsigned id : designs) {
+        const BrickDatabase::Brick& entry = *database->GetBrick(id);
+        if (entry.parts[0].boneTransforms.Size() > 1)
+            continue; // LDraw has nothing that bends
+        const RefPointer<StorageScene2::Brick> brick(new StorageScene2::Brick(id));
+        Matrix3D place;
+        place.SetRotationAboutY(0.5f * model->bricks.Size());
+        place.SetPosition({100.0f * model->bricks.Size(), 3, -4});
+        for (const BrickDatabase::Part& entryPart : entry.parts) {
+            const RefPointer<StorageScene2::Part> part(new StorageScene2::Part(entryPart.designID));
+            part->brick = brick.Get();
+            part->materials.PushBack(colours[model->bricks.Size() % colours.Size()]);
+            const RefPointer<StorageScene2::Bone> bone(new StorageScene2::Bone);
+            bone->part = part.Get();
+            bone->transformation = place * entryPart.boneTransforms[0];
+            part->bones.PushBack(bone);
+            brick->parts.PushBack(part);
+        }
+        model->bricks.PushBack(brick);
+    }
+    const std::string file = testing::TempDir() + "All.ldr";
+    const Path path(FromUTF8(("file" + file).c_str()), RootDirectory::Get());
+    ModelSaverLDraw saver;
+    ASSERT_TRUE(saver.Save(path, *model)) << saver.message;
+    AString text;
+    ASSERT_TRUE(LoadTextFile(path, text));
+    std::filesystem::remove(file);
+
+    const RefPointer<StorageScene2> copy(new StorageScene2);
+    ModelLoaderLDraw loader;
+    ASSERT_TRUE(loader.Load(text, *copy, 0));
+    EXPECT_TRUE(loader.errors.IsEmpty());
+    std::map<unsigned, StorageScene2::Brick*> found;
+    for (const auto& brick : copy->bricks)
+        found[brick->designID] = brick.Get();
+    for (const auto& brick : model->bricks) {
+        ASSERT_TRUE(found.count(brick->designID)) << brick->designID;
+        StorageScene2::Brick& other = *found[brick->designID];
+        ASSERT_EQ(other.parts.Size(), brick->parts.Size()) << brick->designID;
+        for (const auto& part : brick->parts) {
+            bool isThere = false;
+            for (const auto& otherPart : other.parts)
+                isThere |= otherPart->designID == part->designID && otherPart->materials[0] == part->materials[0] &&
+                           otherPart->bones[0]->transformation.AlmostEqual(part->bones[0]->transformation, 0.01f);
+            EXPECT_TRUE(isThere) << brick->designID << ' ' << part->designID;
+        }
+    }
+}
