@@ -88,12 +88,13 @@ static void DrawNumber(Brush& brush, Colour colour, double x, double y, double h
     const double half = height / 2, width = half * aspect, pitch = width * 1.6;
     double left = x - (pitch * static_cast<double>(digits.size() - 1) + width) / 2;
     for (char digit : digits) {
+        const double start = digit == '1' ? left - width / 2 : left; // it has only right-hand strokes
         for (int segment = 0; segment < 7; ++segment)
             if (lit[digit - '0'] >> segment & 1)
                 brush.Stroke(colour, height * 0.16,
                              {
-                                 {left + ends[segment][0] * width, y - half + ends[segment][1] * half},
-                                 {left + ends[segment][2] * width, y - half + ends[segment][3] * half}
+                                 {left + ends[segment][0] * width,  y - half + ends[segment][1] * half},
+                                 {start + ends[segment][2] * width, y - half + ends[segment][3] * half}
                 });
         left += pitch;
     }

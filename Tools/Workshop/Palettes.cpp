@@ -36,7 +36,7 @@ public:
         colours = "<MaterialSelector><Grid width=\"8\">" + grid + "</Grid></MaterialSelector>\n";
     }
 
-    // "1001-1011 1205 in 1 21 x 20 with 501"
+    // "1001-1011 1205 in 1 21 x 20 with 501 511"
     void AddBricks(const Line& line) {
         Step step("bricks " + line.text, line.place);
         std::vector<int> designs, colourIDs;
@@ -60,10 +60,14 @@ public:
                 colourIDs.push_back(CheckMaterial(static_cast<int>(ParseNumber(word, line.place)), step));
             word = step.Word();
         }
-        const int quantity = step.Whole(), decoration = step.Has("with") ? step.Whole() : 0;
+        const int quantity = step.Whole();
+        std::vector<int> pictures;
+        if (step.Has("with"))
+            while (step.HasMore())
+                pictures.push_back(step.Whole());
         step.CheckAllUsed();
         for (int design : designs)
-            AddEntries(design, colourIDs, quantity, decoration);
+            AddEntries(design, colourIDs, quantity, pictures, step);
     }
 
     std::map<std::string, std::string> Take() {
@@ -79,28 +83,46 @@ private:
         return id;
     }
 
-    void AddEntries(int design, std::vector<int> colourIDs, int quantity, int decoration) {
+    void AddEntries(int design, std::vector<int> colourIDs, int quantity, const std::vector<int>& pictures,
+                    const Step& step) {
+        std::size_t picturesUsed = 0;
         const auto assembly = std::find_if(catalogue.assemblies.begin(), catalogue.assemblies.end(),
                                            [&](const Assembly& a) { return a.id == design; });
         if (assembly != catalogue.assemblies.end()) {
-            entries += "<Assembly" + XMLAttribute("designID", design) + XMLAttribute("quantity", quantity) + ">";
+            entries += "<Assembly" + XMLAttribute("designID", design) + XMLAttribute("quantity", quantity) + ">\n";
             std::set<int> done;
             for (const Assembly::Part& part : assembly->parts)
                 if (done.insert(part.design).second)
                     entries += "<Part" + XMLAttribute("designID", part.design) +
-                               XMLAttribute("materialID", part.material) + "/>";
+                               XMLAttribute("materialID", part.material) + ">" +
+                               Decorate(part.design, pictures, picturesUsed) + "</Part>\n";
             entries += "</Assembly>\n";
-            return;
+        } else {
+            if (colourIDs.empty())
+                colourIDs = {21};
+            const std::string decorations = Decorate(design, pictures, picturesUsed);
+            for (int colour : colourIDs)
+                entries += "<Brick" + XMLAttribute("designID", design) + XMLAttribute("materialID", colour) +
+                           XMLAttribute("quantity", quantity) + ">" + decorations + "</Brick>\n";
         }
-        if (colourIDs.empty())
-            colourIDs = {21};
-        for (int colour : colourIDs) {
-            entries += "<Brick" + XMLAttribute("designID", design) + XMLAttribute("materialID", colour) +
-                       XMLAttribute("quantity", quantity) + ">";
-            if (decoration)
-                entries += "<Decoration surfaceID=\"1\"" + XMLAttribute("decorationID", decoration) + "/>";
-            entries += "</Brick>\n";
+        if (picturesUsed != pictures.size())
+            step.Fail("design " + std::to_string(design) + " doesn't take all these pictures");
+    }
+
+    // Each picture goes onto the surface that takes it.
+    std::string Decorate(int design, const std::vector<int>& pictures, std::size_t& picturesUsed) const {
+        std::string text;
+        for (const Decoration& decoration : catalogue.decorations) {
+            const auto surface = std::find_if(decoration.surfaces.begin(), decoration.surfaces.end(),
+                                              [&](const auto& candidate) { return candidate.first == design; });
+            if (surface == decoration.surfaces.end() ||
+                std::find(pictures.begin(), pictures.end(), decoration.id) == pictures.end())
+                continue;
+            text += "<Decoration" + XMLAttribute("surfaceID", surface->second) +
+                    XMLAttribute("decorationID", decoration.id) + "/>";
+            ++picturesUsed;
         }
+        return text;
     }
 
     void EndBox() {
