@@ -13,31 +13,32 @@ static void SetTopSurface(Workbench& bench, double height) {
                                  1, {{-1e3, height, -1e3}, {1e3, height, 1e3}});
 }
 
-static void MakeBody(Workbench& bench, int columns, int rows, double height) {
-    bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, height, rows * Knob - 0.4}));
-    AddUnderside(bench, columns, rows, {}, height - Wall);
+static Solid MakeBlock(const FaceGrid& grid, double height) {
+    return MakeBox({-0.4, 0, -0.4}, {grid.columns * Knob - 0.4, height, grid.rows * Knob - 0.4});
 }
 
 static void BrickOrPlate(Workbench& bench, Step& step, double usualHeight) {
-    const int columns = step.Whole(), rows = step.Whole();
+    const FaceGrid grid(step);
     const double height = step.Option("height", usualHeight);
-    MakeBody(bench, columns, rows, height);
+    bench.Add(MakeBlock(grid, height));
+    AddUnderside(bench, grid, {}, height - Wall);
     if (!step.Has("bare"))
-        AddKnobs(bench, columns, rows, Placement::At({0, height, 0}));
+        AddKnobs(bench, grid, Placement::At({0, height, 0}));
 }
 
 static void Tile(Workbench& bench, Step& step) {
-    const int columns = step.Whole(), rows = step.Whole();
-    MakeBody(bench, columns, rows, LowBody);
+    const FaceGrid grid(step);
+    bench.Add(MakeBlock(grid, LowBody));
+    AddUnderside(bench, grid, {}, LowBody - Wall);
     SetTopSurface(bench, LowBody);
 }
 
 // Flat below: nothing holds on to it there.
 static void Ground(Workbench& bench, Step& step) {
-    const int columns = step.Whole(), rows = step.Whole();
+    const FaceGrid grid(step);
     const double height = KnobHeight;
-    bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, height, rows * Knob - 0.4}));
-    AddKnobs(bench, columns, rows, Placement::At({0, height, 0}));
+    bench.Add(MakeBlock(grid, height));
+    AddKnobs(bench, grid, Placement::At({0, height, 0}));
 }
 
 // Falls from the back to the front: rows of knobs at the top, then the slope, then a low lip.
@@ -82,12 +83,12 @@ static void Slope(Workbench& bench, Step& step) {
             });
             bench.Add(tube.Placed(Placement::At({column * Knob - 0.4, 0, z})), Workbench::SkinOnly);
         }
-    ConnectUnderside(bench, columns, rows, {});
+    ConnectFace(bench, {columns, rows}, {}, FaceKind::Underside);
 
     const Vec outward = Unit({0, front - edge, height - lip});
     bench.design.skin.SetSurface(1, bench.frame.Direction(outward), 1, Box::Everywhere());
     if (top > 0)
-        AddKnobs(bench, columns, top, Placement::At({0, height, 0}));
+        AddKnobs(bench, {columns, top}, Placement::At({0, height, 0}));
 }
 
 // Two feet of one knob each, and a round opening between them.
@@ -105,26 +106,8 @@ static void Arch(Workbench& bench, Step& step) {
     },
         -1, 1));
     for (const int foot : {0, columns - 1})
-        AddUnderside(bench, 1, 1, {foot * Knob, 0, 0}, 0.2);
-    AddKnobs(bench, columns, 1, Placement::At({0, height, 0}));
-}
-
-// The corners of the square around a large circle have no room for a knob, above or below. Hands out rows of equal
-// length.
-template <class Use> static void ForRowsInCircle(int count, double radius, double middle, Use use) {
-    const auto missingIn = [&](int row) {
-        int missing = 0;
-        while (std::hypot(missing * Knob - (count - 1) * 0.4, row * Knob - (count - 1) * 0.4) > radius - 0.2)
-            ++missing;
-        return missing;
-    };
-    const double first = middle - (count - 1) * 0.4;
-    for (int row = 0, rows = 1; row < count; row += rows) {
-        const int missing = missingIn(row);
-        for (rows = 1; row + rows < count && missingIn(row + rows) == missing;)
-            ++rows;
-        use(count - 2 * missing, rows, Vec{first + missing * Knob, 0, first + row * Knob});
-    }
+        AddUnderside(bench, {1, 1}, {foot * Knob, 0, 0}, 0.2);
+    AddKnobs(bench, {columns, 1}, Placement::At({0, height, 0}));
 }
 
 static void Round(Workbench& bench, Step& step) {
@@ -143,28 +126,29 @@ static void Round(Workbench& bench, Step& step) {
     // Under a cone the hollow stays low.
     const double depth = top < 1 ? 0.2 : height - Wall, inner = knobs == 1 ? 0.3 : radius - Wall;
     bench.Cut(MakeRod(-1, depth, inner).Placed(centre));
-    AddTubes(bench, knobs, knobs, {}, depth, inner);
-    ForRowsInCircle(knobs, radius, middle,
-                    [&](int columns, int rows, Vec first) { ConnectUnderside(bench, columns, rows, first); });
-    if (step.Has("bare"))
-        return;
-    if (step.Has("smooth"))
-        return SetTopSurface(bench, height);
-    const bool isHollow = step.Has("hollow");
+    // The corners of the square around a large circle have no room for a knob, above or below.
+    const auto inside = [](int count, double within) { return FaceGrid::InCircle(count, within - 0.2); };
+    const FaceGrid places = inside(knobs, radius);
+    AddTubes(bench, places, {}, depth, inner);
+    ConnectFace(bench, places, {}, FaceKind::Underside);
     const int topKnobs = static_cast<int>(std::floor(knobs * top + 0.01));
-    // Those of a 2 x 2 are slightly smaller, or they would stand out over the rim.
-    const double knobRadius = knobs == 2 && topKnobs == 2 ? 0.225 : KnobRadius;
-    ForRowsInCircle(topKnobs, topRadius, middle, [&](int columns, int rows, Vec first) {
-        AddKnobs(bench, columns, rows, Placement::At(first + Vec{0, height, 0}), knobRadius, isHollow);
-    });
+    if (step.Has("smooth")) {
+        SetTopSurface(bench, height);
+    } else if (!step.Has("bare") && topKnobs > 0) {
+        // Those of a 2 x 2 are slightly smaller, or they would stand out over the rim.
+        const double knobRadius = knobs == 2 && topKnobs == 2 ? 0.225 : KnobRadius;
+        const double first = middle - (topKnobs - 1) * 0.4;
+        AddKnobs(bench, inside(topKnobs, topRadius), Placement::At({first, height, first}), knobRadius,
+                 step.Has("hollow") ? KnobKind::Hollow : KnobKind::Solid);
+    }
 }
 
 static void HoleBrick(Workbench& bench, Step& step) {
     const int columns = step.Whole();
     const bool isCross = step.Has("cross");
     bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, HighBody, 0.4}));
-    AddUnderside(bench, columns, 1, {}, 0.2);
-    AddKnobs(bench, columns, 1, Placement::At({0, HighBody, 0}));
+    AddUnderside(bench, {columns, 1}, {}, 0.2);
+    AddKnobs(bench, {columns, 1}, Placement::At({0, HighBody, 0}));
     // Between the knobs; a brick of one knob has its hole under it.
     for (int i = 0; i < std::max(1, columns - 1); ++i) {
         const Vec place{columns == 1 ? 0 : i * Knob + 0.4, HoleHeight, -0.4};

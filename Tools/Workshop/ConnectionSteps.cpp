@@ -60,18 +60,10 @@ static void Slider(Workbench& bench, Step& step) {
     bench.Connect("Slider", joint, LineAttributes(type, length, step.Has("startcapped"), step.Has("endcapped")));
 }
 
-// A face of knobs (odd types) or of what takes them, by its columns, its rows and its first knob.
-static void Face(Workbench& bench, Step& step) {
-    const std::string type = std::to_string(step.Whole());
-    const int columns = step.Whole(), rows = step.Whole();
-    const Vec first = step.Place();
-    const Placement facing = step.HasMore() ? ReadFacing(step) : Placement{};
-    bench.Connect("Simple2DField",
-                  Placement::At(first) * facing *
-                      Placement::At({
-                          -0.4, 0, -0.4
-    }),
-                  {{"type", type}, {"width", std::to_string(columns * 2)}, {"height", std::to_string(rows * 2)}});
+// Places that take knobs, in a hollow that another step has made.
+static void Sockets(Workbench& bench, Step& step) {
+    const FaceGrid grid(step);
+    ConnectFace(bench, grid, Placement::At(step.Place()), FaceKind::Underside);
 }
 
 static void Volume(Workbench& bench, Step& step) {
@@ -81,13 +73,13 @@ static void Volume(Workbench& bench, Step& step) {
 }
 
 const StepTable ConnectionSteps = {
-    {"hinge",  Hinge    },
-    {"joint",  BallJoint},
-    {"fixed",  Fixed    },
-    {"line",   Line     },
-    {"rail",   Rail     },
-    {"slider", Slider   },
-    {"face",   Face     },
-    {"volume", Volume   },
+    {"hinge",   Hinge    },
+    {"joint",   BallJoint},
+    {"fixed",   Fixed    },
+    {"line",    Line     },
+    {"rail",    Rail     },
+    {"slider",  Slider   },
+    {"sockets", Sockets  },
+    {"volume",  Volume   },
 };
 }

@@ -2,65 +2,75 @@
 #include "Workshop/Fittings.h"
 
 namespace PLOQ::Workshop {
-void AddKnobs(Workbench& bench, int columns, int rows, const Placement& first, double radius, bool isHollow) {
-    const double inner = isHollow ? 0.16 : 0;
-    const Solid knob = MakeTurned({
-        {inner,  0         },
-        {radius, 0         },
-        {radius, KnobHeight},
-        {inner,  KnobHeight}
-    });
-    for (int column = 0; column < columns; ++column)
-        for (int row = 0; row < rows; ++row)
-            bench.Attach(knob.Placed(first * Placement::At({column * Knob, 0, row * Knob})));
-    // The grid of a face begins half a knob before the first one.
-    bench.Connect("Simple2DField",
-                  first * Placement::At({
-                              -0.4, 0, -0.4
-    }),
-                  {{"type", "3"}, {"width", std::to_string(columns * 2)}, {"height", std::to_string(rows * 2)}});
-}
-
-void AddUnderside(Workbench& bench, int columns, int rows, Vec first, double depth, Hollow hollow) {
-    const double radius = columns * 0.4 - Wall, middle = columns * 0.4 - 0.4;
-    if (hollow == Hollow::Round)
-        bench.Cut(MakeRod(-1, depth, radius).Placed(Placement::At(first + Vec{middle, 0, middle})));
-    else
-        bench.Cut(MakeBox(first + Vec{Wall - 0.4, -1, Wall - 0.4},
-                          first + Vec{columns * Knob - 0.4 - Wall, depth, rows * Knob - 0.4 - Wall}));
-    AddTubes(bench, columns, rows, first, depth, hollow == Hollow::Round ? radius : 1e3);
-    ConnectUnderside(bench, columns, rows, first);
-}
-
-void AddTubes(Workbench& bench, int columns, int rows, Vec first, double height, double within) {
-    if (columns == 1 && rows == 1)
-        return;
-    // Tubes between every four knobs; in a single row pins between every two. They touch the knobs around them.
-    const bool isRow = columns == 1 || rows == 1;
-    const double r = (isRow ? 0.4 : Knob * std::sqrt(0.5)) - KnobRadius, inner = isRow ? 0 : KnobRadius;
-    const Solid tube = MakeTurned({
+static Solid MakeTube(double inner, double outer, double height) {
+    return MakeTurned({
         {inner, 0     },
-        {r,     0     },
-        {r,     height},
+        {outer, 0     },
+        {outer, height},
         {inner, height}
     });
-    const Vec middle{columns * 0.4 - 0.4, 0, rows * 0.4 - 0.4};
-    for (int column = columns == 1 ? 0 : 1; column < columns; ++column)
-        for (int row = rows == 1 ? 0 : 1; row < rows; ++row) {
-            const Vec place{column * Knob - (columns == 1 ? 0 : 0.4), 0, row * Knob - (rows == 1 ? 0 : 0.4)};
-            if (Length(place - middle) + r < within)
-                bench.Attach(tube.Placed(Placement::At(first + place)));
+}
+
+void AddKnobs(Workbench& bench, const FaceGrid& grid, const Placement& first, double radius, KnobKind kind) {
+    const bool isHollow = kind == KnobKind::Hollow;
+    const Solid knob = MakeTube(isHollow ? 0.16 : 0, radius, KnobHeight);
+    ConnectFace(bench, grid, first, isHollow ? FaceKind::HollowKnobs : FaceKind::Knobs);
+    for (int column = 0; column < grid.columns; ++column)
+        for (int row = 0; row < grid.rows; ++row) {
+            if (!grid.Has(column, row))
+                continue;
+            const Placement foot = first * Placement::At({column * Knob, 0, row * Knob});
+            bench.Attach(knob.Placed(foot));
+            if (isHollow)
+                bench.Connect("Axel", foot, LineAttributes(2, KnobHeight));
         }
 }
 
-void ConnectUnderside(Workbench& bench, int columns, int rows, Vec first) {
-    const char* type = columns == 1 && rows == 1 ? "20" : columns == 1 || rows == 1 ? "14" : "12";
-    bench.Connect("Simple2DField",
-                  Placement::At(first +
-                                Vec{
-                                    -0.4, 0, -0.4
-    }),
-                  {{"type", type}, {"width", std::to_string(columns * 2)}, {"height", std::to_string(rows * 2)}});
+void AddUnderside(Workbench& bench, const FaceGrid& grid, Vec first, double depth, Hollow hollow) {
+    const double radius = grid.columns * 0.4 - Wall, middle = grid.columns * 0.4 - 0.4;
+    if (hollow == Hollow::Round)
+        bench.Cut(MakeRod(-1, depth, radius).Placed(Placement::At(first + Vec{middle, 0, middle})));
+    // Without the wall all around; where places are missing, the hollows of rows and columns run into each other.
+    const auto cut = [&](int column, int row, int columns, int rows) {
+        const Vec start = first + Vec{column * Knob - 0.4, 0, row * Knob - 0.4};
+        bench.Cut(MakeBox(start + Vec{Wall, -1, Wall}, start + Vec{columns * Knob - Wall, depth, rows * Knob - Wall}));
+    };
+    if (hollow == Hollow::Square && grid.IsWhole()) {
+        cut(0, 0, grid.columns, grid.rows);
+    } else if (hollow == Hollow::Square) {
+        for (int row = 0; row < grid.rows; ++row)
+            for (int column = 0, length; column < grid.columns; column += length + 1) {
+                for (length = 0; grid.Has(column + length, row);)
+                    ++length;
+                if (length > 0)
+                    cut(column, row, length, 1);
+            }
+        for (int column = 0; column < grid.columns; ++column)
+            for (int row = 0, length; row < grid.rows; row += length + 1) {
+                for (length = 0; grid.Has(column, row + length);)
+                    ++length;
+                if (length > 0)
+                    cut(column, row, 1, length);
+            }
+    }
+    AddTubes(bench, grid, first, depth, hollow == Hollow::Round ? radius : 1e3);
+    ConnectFace(bench, grid, Placement::At(first), FaceKind::Underside);
+}
+
+void AddTubes(Workbench& bench, const FaceGrid& grid, Vec first, double height, double within) {
+    // Tubes between every four knobs; in a single row pins between every two. They touch the knobs around them.
+    const bool isColumn = grid.columns == 1, isRow = grid.rows == 1, hasPins = isColumn || isRow;
+    const double radius = (hasPins ? 0.4 : Knob * std::sqrt(0.5)) - KnobRadius;
+    const Solid tube = MakeTube(hasPins ? 0 : KnobRadius, radius, height);
+    const Vec middle{grid.columns * 0.4 - 0.4, 0, grid.rows * 0.4 - 0.4};
+    for (int column = isColumn ? 0 : 1; column < grid.columns; ++column)
+        for (int row = isRow ? 0 : 1; row < grid.rows; ++row) {
+            const Vec place{column * Knob - (isColumn ? 0 : 0.4), 0, row * Knob - (isRow ? 0 : 0.4)};
+            const bool isBetweenAll = grid.Has(column, row) && grid.Has(column - !isColumn, row) &&
+                                      grid.Has(column, row - !isRow) && grid.Has(column - !isColumn, row - !isRow);
+            if (grid.columns * grid.rows > 1 && isBetweenAll && Length(place - middle) + radius < within)
+                bench.Attach(tube.Placed(Placement::At(first + place)));
+        }
 }
 
 Workbench::Attributes LineAttributes(int type, double length, bool isStartCapped, bool isEndCapped) {
@@ -155,18 +165,17 @@ static void AddClip(Workbench& bench, const Placement& along, double length) {
 }
 
 static void Knobs(Workbench& bench, Step& step) {
-    const int columns = step.Whole(), rows = step.Whole();
+    const FaceGrid grid(step);
     const Vec first = step.Place();
-    const bool isHollow = step.Has("hollow");
+    const KnobKind kind = step.Has("hollow") ? KnobKind::Hollow : KnobKind::Solid;
     const Placement facing = step.HasMore() ? ReadFacing(step) : Placement{};
-    AddKnobs(bench, columns, rows, Placement::At(first) * facing, step.Option("r", KnobRadius), isHollow);
+    AddKnobs(bench, grid, Placement::At(first) * facing, step.Option("r", KnobRadius), kind);
 }
 
 static void Underside(Workbench& bench, Step& step) {
-    const int columns = step.Whole(), rows = step.Whole();
+    const FaceGrid grid(step);
     const Vec first = step.Place();
-    AddUnderside(bench, columns, rows, first, step.Option("depth", 0.2),
-                 step.Has("round") ? Hollow::Round : Hollow::Square);
+    AddUnderside(bench, grid, first, step.Option("depth", 0.2), step.Has("round") ? Hollow::Round : Hollow::Square);
 }
 
 // For fittings that run along a line: "pin 0 0 0 right 0.8".

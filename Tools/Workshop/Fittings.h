@@ -1,5 +1,5 @@
 #pragma once
-#include "Workshop/Workbench.h"
+#include "Workshop/FaceGrid.h"
 
 // Shapes with their connections: what bodies are fitted out with.
 namespace PLOQ::Workshop {
@@ -9,15 +9,15 @@ inline constexpr double HighBody = 0.96, LowBody = 0.32;
 inline constexpr double Wall = 0.12;
 
 // `first`: the middle of the first knob's foot, the face looking along y.
-void AddKnobs(Workbench&, int columns, int rows, const Placement& first, double radius = KnobRadius,
-              bool isHollow = false);
+enum class KnobKind { Solid, Hollow };
+void AddKnobs(Workbench&, const FaceGrid&, const Placement& first, double radius = KnobRadius,
+              KnobKind = KnobKind::Solid);
 
 // Hollows out the lower side under the knobs that begin at `first`, with tubes or pins in it.
 enum class Hollow { Square, Round };
-void AddUnderside(Workbench&, int columns, int rows, Vec first, double depth, Hollow = Hollow::Square);
-// The two parts of it: tubes as far as they stand within a radius, and the connection alone.
-void AddTubes(Workbench&, int columns, int rows, Vec first, double height, double within);
-void ConnectUnderside(Workbench&, int columns, int rows, Vec first);
+void AddUnderside(Workbench&, const FaceGrid&, Vec first, double depth, Hollow = Hollow::Square);
+// Only the tubes, as far as they stand within a radius.
+void AddTubes(Workbench&, const FaceGrid&, Vec first, double height, double within);
 
 // Holes run along y from the frame's origin.
 enum class Rim { None, Stepped };

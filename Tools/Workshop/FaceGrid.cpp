@@ -1,0 +1,74 @@
+#include "Workshop/FaceGrid.h"
+#include "Workshop/Fittings.h"
+#include <algorithm>
+
+namespace PLOQ::Workshop {
+FaceGrid::FaceGrid(Step& step) : columns(step.Whole()), rows(step.Whole()) {
+    if (columns < 1 || rows < 1 || columns > 100 || rows > 100)
+        step.Fail("a face has 1 to 100 knobs each way");
+    for (const std::string& row : SplitText(step.Option("only", std::string()), '/'))
+        for (char place : row)
+            isThere.push_back(place == '1');
+    if (!isThere.empty() && static_cast<int>(isThere.size()) != columns * rows)
+        step.Fail("\"only\" must name every place of every row");
+}
+
+FaceGrid FaceGrid::InCircle(int knobs, double radius) {
+    FaceGrid grid(knobs, knobs);
+    const double middle = (knobs - 1) * Knob / 2;
+    for (int row = 0; row < knobs; ++row)
+        for (int column = 0; column < knobs; ++column)
+            grid.isThere.push_back(std::hypot(column * Knob - middle, row * Knob - middle) < radius);
+    return grid;
+}
+
+bool FaceGrid::Has(int column, int row) const {
+    return column >= 0 && row >= 0 && column < columns && row < rows &&
+           (isThere.empty() || isThere[static_cast<std::size_t>(row) * columns + column]);
+}
+
+bool FaceGrid::IsWhole() const {
+    return std::find(isThere.begin(), isThere.end(), false) == isThere.end();
+}
+
+// The grid is twice as fine as the knobs: they stand where x and z are both odd. A cell is "type:capacity", with flags
+// and the number of its surface where it has any.
+static std::string CellText(const FaceGrid& grid, int x, int z, FaceKind kind) {
+    // How many of the places around it are there: itself, the two beside a side, the four around a corner.
+    int around = 0, possible = 0;
+    for (int column = (x - 1) / 2 - (x == 0); column <= x / 2; ++column)
+        for (int row = (z - 1) / 2 - (z == 0); row <= z / 2; ++row) {
+            ++possible;
+            around += grid.Has(column, row);
+        }
+    if (around == 0)
+        return "29:0";
+    const bool isPlace = x % 2 == 1 && z % 2 == 1, isCorner = x % 2 == 0 && z % 2 == 0;
+    if (kind == FaceKind::Underside)
+        return isPlace ? "15:4" : around < possible ? "22:4" : isCorner ? "7:4" : "23:4";
+    if (isPlace)
+        return kind == FaceKind::HollowKnobs ? "0:4:4:0" : "0:4";
+    return isCorner ? "18:" + std::to_string(around) : "23:4";
+}
+
+void ConnectFace(Workbench& bench, const FaceGrid& grid, const Placement& first, FaceKind kind) {
+    static constexpr Vec firstCorner{-0.4, 0, -0.4};
+    const int width = grid.columns * 2, height = grid.rows * 2;
+    const bool isCustom = kind == FaceKind::HollowKnobs || !grid.IsWhole();
+    std::string type = kind == FaceKind::Underside ? "22" : "23", cells;
+    if (!isCustom) {
+        const bool isRow = grid.columns == 1 || grid.rows == 1, isSingle = grid.columns * grid.rows == 1;
+        type = kind == FaceKind::Knobs ? "3" : isSingle ? "20" : isRow ? "14" : "12";
+    }
+    for (int z = 0; z <= height && isCustom; ++z)
+        for (int x = 0; x <= width; ++x)
+            cells += (cells.empty() ? "" : ",") + CellText(grid, x, z, kind);
+    bench.Connect(isCustom ? "Custom2DField" : "Simple2DField", first * Placement::At(firstCorner),
+                  {
+                      {"type",   type                  },
+                      {"width",  std::to_string(width) },
+                      {"height", std::to_string(height)}
+    },
+                  cells);
+}
+}

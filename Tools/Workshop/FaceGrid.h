@@ -1,0 +1,23 @@
+#pragma once
+#include "Workshop/Workbench.h"
+
+namespace PLOQ::Workshop {
+// The knobs of a face, or the places for knobs on its lower side. Mostly all of a rectangle, else some of it.
+struct FaceGrid {
+    int columns = 1, rows = 1;
+    std::vector<bool> isThere; // row by row; empty stands for all
+
+    FaceGrid(int newColumns, int newRows) : columns(newColumns), rows(newRows) {}
+    // "3 2", with only=111/110 for some of them.
+    explicit FaceGrid(Step&);
+    // Those of a square whose middles lie within the radius around its middle.
+    static FaceGrid InCircle(int knobs, double radius);
+
+    bool Has(int column, int row) const;
+    bool IsWhole() const;
+};
+
+// Their connection, by the first place of the rectangle, the face looking along y. Hollow knobs let bars in.
+enum class FaceKind { Knobs, HollowKnobs, Underside };
+void ConnectFace(Workbench&, const FaceGrid&, const Placement& first, FaceKind);
+}
