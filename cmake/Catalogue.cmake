@@ -33,6 +33,6 @@ file(GLOB contentTests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Content/*.cpp
 add_executable(ContentTests ${contentTests})
 set_target_properties(ContentTests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
 target_compile_definitions(ContentTests PRIVATE BUILD_FOLDER="${CMAKE_BINARY_DIR}")
-target_link_libraries(ContentTests PRIVATE Catalogue TestSupport)
+target_link_libraries(ContentTests PRIVATE Model PhysicsKit TestSupport)
 add_dependencies(ContentTests BrickCatalogue)
 add_test(NAME Content COMMAND ContentTests --gtest_brief=1)

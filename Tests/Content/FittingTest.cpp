@@ -1,0 +1,281 @@
+#include "Catalogue/Primitive.h"
+#include "Model/Connectivity/ConnectionFieldLineHelper.h"
+#include "StarterCatalogue.h"
+#include "Support/TestScene.h"
+
+// Whether the bricks of the catalogue fit together: through the scene, so by the rules of the connections and by what
+// bumps into what.
+namespace PLOQ {
+namespace {
+constexpr unsigned Ground = 1901, SmallPlate = 1101, Axle = 2404, Pin = 2301;
+constexpr float KnobPitch = 0.8f;
+
+class Fitting : public testing::Test {
+protected:
+    static void SetUpTestSuite() { database = LoadCatalogue("db"); }
+    static void TearDownTestSuite() { database = nullptr; }
+    void SetUp() override { ASSERT_TRUE(database); }
+
+    // One element for each bone of each part, where the catalogue has them.
+    static RefPointer<Brick> Make(TestScene& test, const BasicArray<BrickDatabase::Part>& parts) {
+        const RefPointer<Brick> brick = test.brickConnect->CreateBrick(parts[0].designID);
+        for (const BrickDatabase::Part& entry : parts) {
+            const Primitive* design = database->GetPrimitive(entry.designID);
+            const RefPointer<Part> part = test.brickConnect->CreatePart(design);
+            part->SetBrick(brick.Get());
+            for (unsigned bone = 0; bone < entry.boneTransforms.Size(); ++bone)
+                test.brickConnect->CreatePrimitiveElement(design, bone, entry.boneTransforms[bone])
+                    ->SetPart(part.Get());
+        }
+        return brick;
+    }
+    // A single design, also one that is only had as a part of an assembly.
+    static BasicArray<BrickDatabase::Part> PartsOf(const Primitive& design) {
+        BrickDatabase::Part part;
+        part.designID = design.designID;
+        for (const Primitive::Bone& bone : design.bones)
+            part.boneTransforms.PushBack(bone.transform);
+        return {part};
+    }
+
+    // How many connections it would make there; -1 when it can't be there.
+    static int CountConnections(TestScene& test, const BasicArray<BrickDatabase::Part>& parts, const Matrix3D& place) {
+        const RefPointer<Brick> brick = Make(test, parts);
+        Placement placement;
+        if (!test.scene->CanConnect(*brick, place, placement))
+            return -1;
+        const auto isInside = [](const PrimitiveConnectionInfo& info) {
+            return info.elementA->GetPart()->GetBrick() == info.elementB->GetPart()->GetBrick();
+        };
+        return static_cast<int>(placement.connections.Size() -
+                                std::count_if(placement.connections.begin(), placement.connections.end(), isInside));
+    }
+    static bool Add(TestScene& test, const BasicArray<BrickDatabase::Part>& parts, const Matrix3D& place) {
+        const RefPointer<Brick> brick = Make(test, parts);
+        Placement placement;
+        if (!test.scene->CanConnect(*brick, place, placement))
+            return false;
+        test.scene->InsertBrick(*brick, placement);
+        return true;
+    }
+
+    struct Field {
+        const Primitive* design;
+        const ConnectionField* field;
+        Matrix3D frame; // in the design
+    };
+    template <class Use> static void ForEachField(const Primitive& design, Use use) {
+        for (const Primitive::Bone& bone : design.bones)
+            for (const RefPointer<ConnectionField>& field : bone.connectionFields)
+                use(Field{&design, field.Get(), bone.transform * field->GetTransformation()});
+    }
+    template <class Use> static void ForEachDesign(Use use) {
+        for (unsigned id = 1; id < 9000; ++id)
+            if (const Primitive* design = database->GetPrimitive(id))
+                use(*design);
+    }
+    static Matrix3D At(float x, float y, float z) {
+        Matrix3D place;
+        place.SetPosition({x, y, z});
+        return place;
+    }
+    static Matrix3D Inverse(const Matrix3D& matrix) {
+        Matrix3D inverse;
+        EXPECT_TRUE(inverse.Invert(matrix));
+        return inverse;
+    }
+    static std::string NameOf(const Primitive& design) {
+        return std::to_string(design.designID) + " " + design.attributes.at("designname").ToUTF8().Data();
+    }
+
+    static RefPointer<BrickDatabase> database;
+};
+RefPointer<BrickDatabase> Fitting::database;
+}
+
+// Each design stands on a plate, takes another one on its knobs, and neighbours flush with its sides don't bump into
+// it.
+TEST_F(Fitting, EveryBrickStandsInAWall) {
+    const BasicArray<BrickDatabase::Part> ground = PartsOf(*database->GetPrimitive(Ground));
+    const BasicArray<BrickDatabase::Part> plate = PartsOf(*database->GetPrimitive(SmallPlate));
+    int standing = 0;
+    ForEachDesign([&](const Primitive& design) {
+        const Field* sockets = nullptr;
+        std::vector<Field> fields;
+        ForEachField(design, [&](const Field& field) { fields.push_back(field); });
+        for (const Field& field : fields)
+            if (!sockets && field.field->GetFieldType() == ConnectionField::Planar && !field.field->IsOddSide())
+                sockets = &field;
+        if (!sockets)
+            return;
+        ++standing;
+        TestScene test;
+        ASSERT_TRUE(Add(test, ground, {}));
+        // Over the first knob, or where it hangs over an edge: things that reach below their sockets stand there.
+        const float socketHeight = sockets->frame.GetPosition().y, ends[] = {2, 7, 0};
+        Matrix3D place;
+        bool stands = false;
+        for (const float column : ends)
+            for (const float row : ends) {
+                if (stands)
+                    continue;
+                const Vector3 first = sockets->frame.GetPosition() + Vector3(0.4f, -socketHeight, 0.4f);
+                place = At(column * KnobPitch - first.x, 0.16f - socketHeight, row * KnobPitch - first.z);
+                stands = CountConnections(test, PartsOf(design), place) > 0;
+            }
+        EXPECT_TRUE(stands) << NameOf(design) << " doesn't stand on a plate";
+        if (!stands)
+            return;
+        ASSERT_TRUE(Add(test, PartsOf(design), place));
+
+        for (const Field& field : fields) {
+            if (field.field->GetFieldType() != ConnectionField::Planar || !field.field->IsOddSide())
+                continue;
+            const auto& face = static_cast<const ConnectionFieldPlanar&>(*field.field);
+            int taken = 0;
+            for (unsigned x = 0; x < face.GetWidth() / 2; ++x)
+                for (unsigned z = 0; z < face.GetHeight() / 2; ++z)
+                    taken +=
+                        CountConnections(test, plate,
+                                         place * field.frame * At(0.4f + x * KnobPitch, 0, 0.4f + z * KnobPitch)) > 0;
+            EXPECT_GT(taken, 0) << NameOf(design) << " takes nothing on its knobs";
+        }
+
+        // Neighbours stand on the next knobs to the left and right, where the design doesn't reach over them.
+        const auto& face = static_cast<const ConnectionFieldPlanar&>(*sockets->field);
+        const Vector3 corner = (place * sockets->frame).GetPosition();
+        const float left = corner.x, right = corner.x + 0.4f * face.GetWidth();
+        const BoundingBox& box = design.geometryBounds;
+        if (box.minimum.x + place.GetPosition().x > left - 0.001f)
+            EXPECT_GE(CountConnections(test, plate, At(left - 0.4f, 0.16f, corner.z + 0.4f)), 0)
+                << NameOf(design) << " bumps into what stands to its left";
+        if (box.maximum.x + place.GetPosition().x < right + 0.001f)
+            EXPECT_GE(CountConnections(test, plate, At(right + 0.4f, 0.16f, corner.z + 0.4f)), 0)
+                << NameOf(design) << " bumps into what stands to its right";
+    });
+    EXPECT_GT(standing, 80);
+}
+
+// An axle goes through every hole, and a pin into every round one.
+TEST_F(Fitting, EveryHoleTakesAnAxle) {
+    const Primitive &axle = *database->GetPrimitive(Axle), &pin = *database->GetPrimitive(Pin);
+    const Matrix3D axleFrame = axle.bones[0].connectionFields[0]->GetTransformation();
+    const Matrix3D pinFrame = pin.bones[0].connectionFields[0]->GetTransformation();
+    int holes = 0;
+    ForEachDesign([&](const Primitive& design) {
+        TestScene test;
+        bool isIn = false;
+        ForEachField(design, [&](const Field& field) {
+            const int type = field.field->GetSubtype();
+            if (field.field->GetFieldType() != ConnectionField::Axle || (type != 5 && type != 7))
+                return;
+            ++holes;
+            isIn = isIn || Add(test, PartsOf(design), {});
+            const Matrix3D through = field.frame * At(0, -KnobPitch, 0) * Inverse(axleFrame);
+            EXPECT_GT(CountConnections(test, PartsOf(axle), through), 0) << NameOf(design) << " holds no axle";
+            if (type == 7)
+                EXPECT_GT(CountConnections(test, PartsOf(pin), field.frame * Inverse(pinFrame)), 0)
+                    << NameOf(design) << " takes no pin";
+        });
+    });
+    EXPECT_GT(holes, 60);
+}
+
+// Hinges, balls, rails and the like: for each there is something that it can be joined with.
+TEST_F(Fitting, EveryJointFindsAPartner) {
+    std::vector<Field> joints;
+    ForEachDesign([&](const Primitive& design) {
+        ForEachField(design, [&](const Field& field) {
+            // The balls inside flexible designs have each other.
+            if (field.field->GetFieldType() != ConnectionField::Planar && field.field->GetSubtype() < 999000)
+                joints.push_back(field);
+        });
+    });
+    std::set<ConnectionField::FieldType> types;
+    for (const Field& joint : joints) {
+        types.insert(joint.field->GetFieldType());
+        TestScene test;
+        ASSERT_TRUE(Add(test, PartsOf(*joint.design), {}));
+        bool isJoined = false;
+        for (const Field& partner : joints) {
+            if (isJoined || !joint.field->CanConnect(*partner.field))
+                continue;
+            // Lines also meet the other way round, or with their middles together.
+            std::vector<Matrix3D> places{{}};
+            if (joint.field->GetFieldType() == ConnectionField::Axle) {
+                const auto lengthOf = [](const Field& f) {
+                    return static_cast<const ConnectionFieldLineHelper&>(*f.field).GetLength();
+                };
+                const float half = (lengthOf(joint) - lengthOf(partner)) / 2;
+                Matrix3D turned;
+                turned.SetRotation({1, 0, 0}, Pi);
+                places.push_back(At(0, std::round(half / 0.08f) * 0.08f, 0));
+                places.push_back(At(0, lengthOf(joint), 0) * turned);
+            }
+            for (const Matrix3D& place : places)
+                isJoined = isJoined || CountConnections(test, PartsOf(*partner.design),
+                                                        joint.frame * place * Inverse(partner.frame)) > 0;
+        }
+        EXPECT_TRUE(isJoined) << NameOf(*joint.design) << ": nothing joins its field of type "
+                              << joint.field->GetFieldType() << '/' << joint.field->GetSubtype();
+    }
+    EXPECT_EQ(types.size(), 6u) << "some kind of connection is in no design";
+}
+
+TEST_F(Fitting, AssembliesHoldTogether) {
+    BasicArray<unsigned> designs;
+    database->GetDesignIDs(designs);
+    for (const unsigned id : designs) {
+        const BasicArray<BrickDatabase::Part>& parts = database->GetBrick(id)->parts;
+        for (unsigned i = 0; i < parts.Size() && parts.Size() > 1; ++i) {
+            TestScene test;
+            BasicArray<BrickDatabase::Part> others = parts;
+            others.Erase(others.begin() + i);
+            ASSERT_TRUE(Add(test, others, {})) << id;
+            EXPECT_GT(CountConnections(test, {parts[i]}, {}), 0)
+                << id << ": part " << parts[i].designID << " hangs loose";
+        }
+    }
+}
+
+// Doors open and arms swing as far as their hinges let them, without bumping into what they hang on.
+TEST_F(Fitting, HingesTurnFreely) {
+    int hinges = 0;
+    const auto turn = [&](const BrickDatabase::Part& still, const Field& stillField, const BrickDatabase::Part& moving,
+                          const Field& movingField) {
+        const Matrix3D hinge = still.boneTransforms[0] * stillField.frame;
+        const auto isHinged = [&](const Matrix3D& turned) {
+            return ConnectionField::Connects(stillField.field->TestConnection(
+                hinge, *movingField.field, turned * moving.boneTransforms[0] * movingField.frame, nullptr));
+        };
+        if (stillField.field->GetFieldType() != ConnectionField::Hinge || !isHinged({}))
+            return;
+        ++hinges;
+        TestScene test;
+        ASSERT_TRUE(Add(test, {still}, {}));
+        int angles = 0;
+        for (int degrees = -170; degrees <= 180; degrees += 10) {
+            Matrix3D rotation;
+            rotation.SetRotation({0, 1, 0}, degrees * Pi / 180);
+            const Matrix3D turned = hinge * rotation * Inverse(hinge);
+            if (!isHinged(turned))
+                continue;
+            ++angles;
+            EXPECT_GT(CountConnections(test, {moving}, turned), 0)
+                << moving.designID << " bumps into " << still.designID << " at " << degrees << " degrees";
+        }
+        EXPECT_GE(angles, 10) << moving.designID << " hardly turns on " << still.designID;
+    };
+    BasicArray<unsigned> designs;
+    database->GetDesignIDs(designs);
+    for (const unsigned id : designs)
+        for (const BrickDatabase::Part& still : database->GetBrick(id)->parts)
+            for (const BrickDatabase::Part& moving : database->GetBrick(id)->parts)
+                if (&still != &moving)
+                    ForEachField(*database->GetPrimitive(still.designID), [&](const Field& stillField) {
+                        ForEachField(*database->GetPrimitive(moving.designID),
+                                     [&](const Field& movingField) { turn(still, stillField, moving, movingField); });
+                    });
+    EXPECT_GT(hinges, 20);
+}
+}
