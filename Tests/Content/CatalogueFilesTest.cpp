@@ -1,8 +1,10 @@
 #include "Catalogue/BrickPaletteBagLoaderPAXML.h"
 #include "Catalogue/Primitive.h"
+#include "Foundation/Settings/TextLocale.h"
 #include "Foundation/TextConversion.h"
 #include "ModelFiles/ModelLoaderLDraw.h"
 #include "ModelFiles/ModelSaverLDraw.h"
+#include "Platform/System/Platform.h"
 #include "StarterCatalogue.h"
 #include "Storage/WholeFile.h"
 #include "Support/TraceListener.h"
@@ -48,6 +50,23 @@ TEST(StarterCatalogue, LoadsWhole) {
     }
 }
 
+// People see and search colours by their names.
+TEST(StarterCatalogue, NamesItsColours) {
+    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
+    ASSERT_TRUE(database);
+    const Path texts("localizedStrings.loc", OpenBuilt("Assets/en"));
+    unsigned colours = 0;
+    for (unsigned id = 1; id < 1000; ++id)
+        if (database->HasMaterial(id)) {
+            ++colours;
+            String name;
+            String key = "Material";
+            key.AppendUInt(id);
+            EXPECT_TRUE(TextLocale::Instance()->Lookup(texts, key, name)) << id;
+        }
+    EXPECT_GE(colours, 40u);
+}
+
 // Entries that don't fit the catalogue would be left out without a word.
 TEST(StarterCatalogue, PalettesHoldWhatTheyList) {
     const RefPointer<BrickDatabase> database = LoadCatalogue("db");
@@ -61,8 +80,8 @@ TEST(StarterCatalogue, PalettesHoldWhatTheyList) {
         ASSERT_TRUE(BrickPaletteBagLoaderPAXML::Load(*folder, *bag, *database, names)) << name;
         buckets.insert(BrandToPaletteKind(bag->brand));
         AString text;
-        if (name != "Extended")
-            ASSERT_TRUE(LoadTextFile(Path(name + ".paxml", folder), text));
+        const bool isListed = LoadTextFile(Path(name + ".paxml", folder), text);
+        EXPECT_EQ(isListed, name != "Extended") << name; // the program itself puts everything in there
         unsigned entries = 0;
         for (const char* element : {"<Brick ", "<Assembly "})
             for (int place = -1; (place = text.Find(element, place + 1)) >= 0;)
@@ -105,6 +124,8 @@ TEST(StarterCatalogue, SurvivesLDraw) {
         }
         model->bricks.PushBack(brick);
     }
+    // Beside the program lies the list of LDraw names.
+    Platform::Get().SetStandardDirectory(StandardDirectoryKind::Resource, OpenBuildFolder().Get());
     const std::string file = testing::TempDir() + "All.ldr";
     const Path path(FromUTF8(("file" + file).c_str()), RootDirectory::Get());
     ModelSaverLDraw saver;
@@ -117,6 +138,7 @@ TEST(StarterCatalogue, SurvivesLDraw) {
     ModelLoaderLDraw loader;
     ASSERT_TRUE(loader.Load(text, *copy, 0));
     EXPECT_TRUE(loader.errors.IsEmpty());
+    Platform::Get().SetStandardDirectory(StandardDirectoryKind::Resource, nullptr);
     std::map<unsigned, StorageScene2::Brick*> found;
     for (const auto& brick : copy->bricks)
         found[brick->designID] = brick.Get();

@@ -100,58 +100,49 @@ TEST_F(Fitting, EveryBrickStandsInAWall) {
     const BasicArray<BrickDatabase::Part> plate = PartsOf(*database->GetPrimitive(SmallPlate));
     int standing = 0;
     ForEachDesign([&](const Primitive& design) {
-        const Field* sockets = nullptr;
-        std::vector<Field> fields;
-        ForEachField(design, [&](const Field& field) { fields.push_back(field); });
-        for (const Field& field : fields)
-            if (!sockets && field.field->GetFieldType() == ConnectionField::Planar && !field.field->IsOddSide())
-                sockets = &field;
-        if (!sockets)
+        std::vector<Field> tops, undersides;
+        ForEachField(design, [&](const Field& field) {
+            if (field.field->GetFieldType() == ConnectionField::Planar)
+                (field.field->IsOddSide() ? tops : undersides).push_back(field);
+        });
+        if (undersides.empty())
             return;
         ++standing;
         TestScene test;
         ASSERT_TRUE(Add(test, ground, {}));
-        // Over the first knob, or where it hangs over an edge: things that reach below their sockets stand there.
-        const float socketHeight = sockets->frame.GetPosition().y, ends[] = {2, 7, 0};
+        // Somewhere on the plate, or where it hangs over an edge: some reach below their own underside.
+        const Vector3 corner = undersides[0].frame.GetPosition();
         Matrix3D place;
         bool stands = false;
-        for (const float column : ends)
-            for (const float row : ends) {
-                if (stands)
-                    continue;
-                const Vector3 first = sockets->frame.GetPosition() + Vector3(0.4f, -socketHeight, 0.4f);
-                place = At(column * KnobPitch - first.x, 0.16f - socketHeight, row * KnobPitch - first.z);
-                stands = CountConnections(test, PartsOf(design), place) > 0;
-            }
+        for (const int column : {2, 7, 0})
+            for (const int row : {2, 7, 0})
+                if (!stands) {
+                    const Vector3 first(column * KnobPitch - 0.4f, 0.16f, row * KnobPitch - 0.4f);
+                    place.SetPosition(first - corner);
+                    stands = CountConnections(test, PartsOf(design), place) > 0;
+                }
         EXPECT_TRUE(stands) << NameOf(design) << " doesn't stand on a plate";
         if (!stands)
             return;
         ASSERT_TRUE(Add(test, PartsOf(design), place));
 
-        for (const Field& field : fields) {
-            if (field.field->GetFieldType() != ConnectionField::Planar || !field.field->IsOddSide())
-                continue;
-            const auto& face = static_cast<const ConnectionFieldPlanar&>(*field.field);
+        for (const Field& top : tops) {
+            const auto& face = static_cast<const ConnectionFieldPlanar&>(*top.field);
             int taken = 0;
-            for (unsigned x = 0; x < face.GetWidth() / 2; ++x)
-                for (unsigned z = 0; z < face.GetHeight() / 2; ++z)
-                    taken +=
-                        CountConnections(test, plate,
-                                         place * field.frame * At(0.4f + x * KnobPitch, 0, 0.4f + z * KnobPitch)) > 0;
+            for (int x = 1; x < face.GetWidth(); x += 2)
+                for (int z = 1; z < face.GetHeight(); z += 2)
+                    taken += CountConnections(test, plate, place * top.frame * At(0.4f * x, 0, 0.4f * z)) > 0;
             EXPECT_GT(taken, 0) << NameOf(design) << " takes nothing on its knobs";
         }
 
-        // Neighbours stand on the next knobs to the left and right, where the design doesn't reach over them.
-        const auto& face = static_cast<const ConnectionFieldPlanar&>(*sockets->field);
-        const Vector3 corner = (place * sockets->frame).GetPosition();
+        // Where the design doesn't reach over the next knob, something can stand there.
+        const auto& face = static_cast<const ConnectionFieldPlanar&>(*undersides[0].field);
         const float left = corner.x, right = corner.x + 0.4f * face.GetWidth();
-        const BoundingBox& box = design.geometryBounds;
-        if (box.minimum.x + place.GetPosition().x > left - 0.001f)
-            EXPECT_GE(CountConnections(test, plate, At(left - 0.4f, 0.16f, corner.z + 0.4f)), 0)
-                << NameOf(design) << " bumps into what stands to its left";
-        if (box.maximum.x + place.GetPosition().x < right + 0.001f)
-            EXPECT_GE(CountConnections(test, plate, At(right + 0.4f, 0.16f, corner.z + 0.4f)), 0)
-                << NameOf(design) << " bumps into what stands to its right";
+        const bool isFlushLeft = design.geometryBounds.minimum.x > left - 0.001f;
+        const bool isFlushRight = design.geometryBounds.maximum.x < right + 0.001f;
+        for (const auto& [isFlush, x] : {Pair(isFlushLeft, left - 0.4f), Pair(isFlushRight, right + 0.4f)})
+            EXPECT_TRUE(!isFlush || CountConnections(test, plate, place * At(x, corner.y, corner.z + 0.4f)) >= 0)
+                << NameOf(design) << " bumps into its neighbour";
     });
     EXPECT_GT(standing, 80);
 }
@@ -173,9 +164,8 @@ TEST_F(Fitting, EveryHoleTakesAnAxle) {
             isIn = isIn || Add(test, PartsOf(design), {});
             const Matrix3D through = field.frame * At(0, -KnobPitch, 0) * Inverse(axleFrame);
             EXPECT_GT(CountConnections(test, PartsOf(axle), through), 0) << NameOf(design) << " holds no axle";
-            if (type == 7)
-                EXPECT_GT(CountConnections(test, PartsOf(pin), field.frame * Inverse(pinFrame)), 0)
-                    << NameOf(design) << " takes no pin";
+            EXPECT_TRUE(type == 5 || CountConnections(test, PartsOf(pin), field.frame * Inverse(pinFrame)) > 0)
+                << NameOf(design) << " takes no pin";
         });
     });
     EXPECT_GT(holes, 60);

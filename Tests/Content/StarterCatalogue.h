@@ -5,12 +5,15 @@
 #include "Support/IsNear.h"
 
 namespace PLOQ {
-// A folder of the build, such as "db" or "db.qar". Null when it isn't there.
-inline RefPointer<Directory> OpenBuilt(const String& name) {
+// Where the program will stand, with all that it reads.
+inline RefPointer<Directory> OpenBuildFolder() {
     static const bool registered = RegisterStorageFactories();
     EXPECT_TRUE(registered);
-    const RefPointer<Directory> build = RootDirectory::Get()->OpenDirectory("file" BUILD_FOLDER);
-    return build ? build->OpenDirectory(name) : nullptr;
+    return RootDirectory::Get()->OpenDirectory("file" BUILD_FOLDER);
+}
+// A folder or archive in it. Null when it isn't there.
+inline RefPointer<Directory> OpenBuilt(const String& name) {
+    return OpenBuildFolder()->OpenDirectory(name);
 }
 
 inline RefPointer<BrickDatabase> LoadCatalogue(const String& name) {
