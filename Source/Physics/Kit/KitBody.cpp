@@ -93,7 +93,6 @@ void KitBody::Move(const btVector3& linear, const btVector3& angular, btScalar s
     if (angle > 0)
         transform.setBasis(btMatrix3x3(btQuaternion(angular, angle)) * transform.getBasis());
     transform.setOrigin(center - transform.getBasis() * GetMassLayout().center);
-    UpdateBounds();
 }
 
 btMatrix3x3 KitBody::GetInverseInertia() const {

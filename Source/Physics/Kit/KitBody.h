@@ -93,7 +93,7 @@ private:
     const MassLayout& GetMassLayout() const;
     void OnShapesChanged();
     void UpdateBounds();
-    // Turns about the centre of mass and moves on by these speeds.
+    // Turns about the centre of mass and moves on by these speeds. The world's tree hears of it at the end of the step.
     void Move(const btVector3& linear, const btVector3& angular, btScalar seconds);
 
     btTransform transform = btTransform::getIdentity();

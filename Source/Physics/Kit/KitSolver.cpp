@@ -9,9 +9,9 @@ namespace PLOQ {
 // the response of a row, picks one of them.
 static constexpr btScalar Regularity = 1e-9;
 
-KitSolver::KitSolver(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints,
-                     btScalar newSeconds)
-    : seconds(newSeconds) {
+void KitSolver::Begin(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints,
+                      btScalar newSeconds) {
+    seconds = newSeconds;
     for (KitBody* body : movingBodies) {
         body->solverIndex = static_cast<int>(bodies.size());
         bodies.push_back({body, 0, btMatrix3x3::getIdentity()});
@@ -20,9 +20,12 @@ KitSolver::KitSolver(const std::vector<KitBody*>& movingBodies, const BasicArray
     SortJoints(allJoints);
 }
 
-KitSolver::~KitSolver() {
+void KitSolver::End() {
     for (const Body& body : bodies)
         body.body->solverIndex = -1;
+    bodies.clear();
+    joints.clear();
+    rows.clear();
 }
 
 void KitSolver::ReadBodies() {

@@ -17,15 +17,16 @@ struct KitContact {
 // anywhere. Contacts only push; they are solved by turns with the joints.
 class KitSolver {
 public:
+    // These four make a step, in this order. The solver is kept from step to step for its memory alone.
+    //
     // Joints between bodies that stand still are left out, and so are those whose bodies aren't in the world.
-    KitSolver(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints, btScalar newSeconds);
-    ~KitSolver();
-
+    void Begin(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints, btScalar newSeconds);
     // Changes the bodies' speeds so that joints and contacts are satisfied.
     void SolveSpeeds(const std::vector<KitContact>& contacts);
     // Moves the bodies so that all rigid joints hold to the last digit. Straight speeds lead a turning body off its
     // circle.
     void CorrectPlaces();
+    void End();
 
 private:
     struct Body {
@@ -72,7 +73,7 @@ private:
 
     std::vector<Body> bodies;
     std::vector<KitJoint*> joints; // neighbours stand close to each other
-    btScalar seconds;
+    btScalar seconds = 0;
     std::vector<Row> rows; // of the joints
     std::vector<int> activeRows;
     KitSkylineMatrix matrix; // how the active rows act on each other

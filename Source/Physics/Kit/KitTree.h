@@ -3,8 +3,15 @@
 #include "Physics/Kit/KitForm.h"
 
 namespace PLOQ {
-KitBounds Join(const KitBounds& a, const KitBounds& b);
-btScalar GetCost(const KitBounds& bounds);
+inline KitBounds Join(const KitBounds& a, const KitBounds& b) {
+    KitBounds both = a;
+    both.Add(b);
+    return both;
+}
+inline btScalar GetCost(const KitBounds& bounds) {
+    const btVector3 size = bounds.high - bounds.low;
+    return size.x() * size.y() + size.y() * size.z() + size.z() * size.x();
+}
 
 // Finds the items whose bounds touch a box. (Bullet's own tree becomes a list when a wall is built brick after brick,
 // and mending it depends on addresses.)

@@ -6,6 +6,8 @@
 #include <cmath>
 
 namespace PLOQ {
+KitWorld::KitWorld() = default;
+
 KitWorld::~KitWorld() {
     while (!joints.IsEmpty())
         Remove(*joints.Back());
@@ -89,11 +91,16 @@ void KitWorld::StepOnce(btScalar seconds, Touching touching) {
         body->linearVelocity *= std::exp(-body->linearDamping * seconds / body->mass);
         body->angularVelocity *= std::exp(-body->angularDamping * seconds / body->mass);
     }
-    KitSolver solver(moving, joints, seconds);
-    solver.SolveSpeeds(touching == Touching::Pushes ? FindContacts(moving) : std::vector<KitContact>());
+    if (!solver)
+        solver = std::make_unique<KitSolver>();
+    solver->Begin(moving, joints, seconds);
+    solver->SolveSpeeds(touching == Touching::Pushes ? FindContacts(moving) : std::vector<KitContact>());
     for (KitBody* body : moving)
         body->Move(body->linearVelocity, body->angularVelocity, seconds);
-    solver.CorrectPlaces();
+    solver->CorrectPlaces();
+    solver->End();
+    for (KitBody* body : moving)
+        body->UpdateBounds();
 }
 
 std::vector<KitContact> KitWorld::FindContacts(const std::vector<KitBody*>& moving) const {

@@ -2,6 +2,7 @@
 #include "Physics/Kit/KitBody.h"
 
 namespace PLOQ {
+class KitSolver;
 struct KitContact;
 
 // Acts on bodies before each step of a world.
@@ -14,7 +15,7 @@ public:
 // Bodies that can touch each other, and the joints between them. It refers to both; they leave it when they go.
 class KitWorld {
 public:
-    KitWorld() = default;
+    KitWorld();
     KitWorld(const KitWorld&) = delete;
     KitWorld& operator=(const KitWorld&) = delete;
     ~KitWorld();
@@ -59,5 +60,6 @@ private:
     BasicArray<KitForce*> forces;
     KitTree tree;
     btVector3 gravity{0, 0, 0};
+    std::unique_ptr<KitSolver> solver; // since the first step
 };
 }

@@ -265,6 +265,36 @@ TEST(PhysicsScene, JudgesHowWellAJointHolds) {
     }
 }
 
+TEST(PhysicsScene, SolvedBricksNeedTheirClearance) {
+    // Flush boxes of half the size 0.8 lie in each other by 0.014. That fits when they are inserted; after a solve only
+    // 0.0139 does, and what hangs on the moved element counts too.
+    const struct {
+        const char* name;
+        float half;
+        bool collides;
+    } cases[] = {
+        {"without clearance",       0.8f,    true },
+        {"a hair of it",            0.7999f, false},
+        {"as the catalogue has it", 0.79f,   false},
+    };
+    for (const auto& c : cases) {
+        JointedBricks bricks;
+        for (int i = 0; i < 3; ++i) {
+            const auto box = bricks.MakeBox({c.half, 0.4f, 0.4f});
+            const Matrix3D place = At({i == 2 ? 1.6f : 50.0f * i, 0, 0});
+            EXPECT_TRUE(bricks.HasRoom(box, place)) << c.name;
+            bricks.Add(box, place);
+        }
+        BasicArray<ActiveRigidElement> groups;
+        EXPECT_FALSE(bricks.GetBase().CheckCollision(groups));
+        groups.Resize(1);
+        groups[0].element = bricks.Get(1);
+        EXPECT_FALSE(bricks.GetBase().CheckCollision(groups)) << c.name;
+        groups[0].attached.PushBack({bricks.Get(2), Matrix3D::Identity()});
+        EXPECT_EQ(bricks.GetBase().CheckCollision(groups), c.collides) << c.name;
+    }
+}
+
 TEST(PhysicsScene, ConnectionsHoldAndBoundWhatFalls) {
     JointedBricks bricks;
     bricks.AddBricks(3);
