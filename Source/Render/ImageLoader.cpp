@@ -54,8 +54,7 @@ void ImageLoader::AddImages(const XMLDOMNode& parent, const Image& around, const
 }
 
 RefPointer<Texture> ImageLoader::LoadFile(const String& file) const {
-    const RefPointer<Directory> assets =
-        Platform::Get().GetStandardDirectory(StandardDirectoryKind::Assets, /*perUser*/ false);
+    const RefPointer<Directory> assets = Platform::Get().GetStandardDirectory(StandardDirectoryKind::Assets, true);
     if (!assets || !render)
         return nullptr;
     Texture::LoadArgs2D args{Path(*assets)};

@@ -34,6 +34,8 @@ private:
         font.setBold(face.bold);
         font.setItalic(face.italic);
         font.setStyleHint(QFont::SansSerif);
+        // So that texts measure the same whatever the desktop is set to.
+        font.setHintingPreference(QFont::PreferVerticalHinting);
         // Colour fringes can't be told from coverage.
         font.setStyleStrategy(static_cast<QFont::StyleStrategy>(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
         return font;

@@ -1,10 +1,19 @@
 #pragma once
 #include "Platform/Window/OpenGLWindow.h"
+#include "Render/BitmapCodec.h"
 #include "Render/OpenGLRender/OpenGLRender.h"
-#include "Support/IsNear.h"
+#include "Storage/StorageFixture.h"
 #include "Support/Picture.h"
+#include <vector>
 
 namespace PLOQ {
+// Remembers which faces of a texture were changed.
+class ChangeCounter : public TextureObserver {
+public:
+    void OnTextureChanged(int face) override { faces.push_back(face); }
+    std::vector<int> faces;
+};
+
 // A test that draws: a window of its own with a renderer, for the programs that know OpenGLRender.
 //
 //     TEST_F(MyTest, LooksLikeThis) {
@@ -18,13 +27,22 @@ protected:
     static constexpr unsigned Width = 256, Height = 192;
 
     DrawingTest() : window(new OpenGLWindow(0)) {
+        static const bool registered = RegisterStorageFactories() && BitmapCodec::RegisterFactories();
+        EXPECT_TRUE(registered);
+        folder = RootDirectory::Get()->OpenDirectory("memory/drawing", IfMissing::Create);
         WindowDescription description;
         description.size = {400, 300};
         if (window->SetDescription(description))
             render = MakeRender(0);
     }
     void SetUp() override { ASSERT_TRUE(render) << "There is no window, or no OpenGL in it."; }
-    ~DrawingTest() override { window->Destroy(); }
+    ~DrawingTest() override {
+        window->Destroy();
+        // It remembers where files came from, and so holds the folder.
+        render = nullptr;
+        folder = nullptr;
+        EXPECT_TRUE(RootDirectory::Get()->OpenDirectory("memory")->Delete("drawing"));
+    }
 
     // Another renderer on the same window. Null when it can't work.
     RefPointer<OpenGLRender> MakeRender(unsigned compatibilityModeLevel) {
@@ -55,5 +73,7 @@ protected:
 
     RefPointer<OpenGLWindow> window;
     RefPointer<OpenGLRender> render;
+    // For the test's files; empty at its start.
+    RefPointer<Directory> folder;
 };
 }

@@ -43,17 +43,23 @@ inline QImage FindDifference(const QImage& drawn, const QImage& kept, int& diffe
 }
 
 // One pixel in a thousand may differ: smoothed corners and the ends of lines.
+inline bool LooksAlike(const QImage& kept, int differentPixels) {
+    return differentPixels <= kept.width() * kept.height() / 1000;
+}
+
 inline testing::AssertionResult MatchesPicture(const QImage& drawn, const std::string& name,
                                                std::source_location test = std::source_location::current()) {
     namespace fs = std::filesystem;
-    const fs::path keptFile = fs::path(test.file_name()).parent_path() / "Pictures" / (name + ".png");
     const fs::path folder = fs::read_symlink("/proc/self/exe").parent_path() / "Pictures";
+    // The compiler names files as it found them from the build folder.
+    const fs::path source = folder.parent_path().parent_path() / test.file_name();
+    const fs::path keptFile = (source.parent_path() / "Pictures" / (name + ".png")).lexically_normal();
     const QImage kept(QString::fromStdString(keptFile.string()));
     int differentPixels = 0;
     QImage difference;
     if (kept.size() == drawn.size()) {
         difference = FindDifference(drawn, kept, differentPixels);
-        if (differentPixels <= kept.width() * kept.height() / 1000)
+        if (LooksAlike(kept, differentPixels))
             return testing::AssertionSuccess();
     }
     fs::create_directories(folder);

@@ -1,0 +1,95 @@
+#include "Support/DrawingTest.h"
+#include "Support/TraceListener.h"
+
+namespace PLOQ {
+class ShaderTest : public DrawingTest {
+protected:
+    ShaderTest() {
+        TraceHook::Instance().SetFlag(TraceHook::Verbose);
+        Write("plain.vert", "void main() { gl_Position = ftransform(); gl_FrontColor = gl_Color; }");
+        Write("colour.frag", "uniform vec4 DiffuseColor; void main() { gl_FragColor = DiffuseColor; }");
+    }
+    ~ShaderTest() override { TraceHook::Instance().SetFlag(TraceHook::Verbose, false); }
+
+    void Write(const char* name, const std::string& text) { ASSERT_TRUE(WriteText(*folder, name, text)); }
+
+    RefPointer<Shader> Load(const char* name, bool recompile = false) {
+        Shader::LoadArgs args(Path(name, folder.Get()));
+        args.recompile = recompile;
+        return render->CreateShader(args);
+    }
+
+    // The colour of a box that the shader draws.
+    QRgb DrawWith(Shader& shader) {
+        BeginPicture();
+        render->SetShader(&shader);
+        render->DrawBox({0, 0, 0}, {100, 100, 100}, false);
+        const QRgb color = ReadPicture().pixel(50, 50);
+        render->EndFrame();
+        return color & 0xFFFFFF;
+    }
+
+    TraceListener trace;
+};
+
+TEST_F(ShaderTest, DrawsWithTheValuesOfTheLastBind) {
+    Write("colour.sh", "<Shader VertexShader='plain.vert' PixelShader='colour.frag'/>");
+    const RefPointer<Shader> shader = Load("colour.sh");
+    ASSERT_TRUE(shader);
+    MaterialColors colors;
+    colors.diffuse = Color(1, 0, 0, 0.5f);
+    shader->SetMaterialColors(colors);
+    EXPECT_FALSE(shader->IsOpaque());
+    EXPECT_EQ(DrawWith(*shader), 0xFF0000u);
+
+    render->SetShader(shader.Get());
+    shader->SetUniformFloat4("DiffuseColor", 0, 0, 1, 1);
+    shader->SetUniformFloat1("NoSuchUniform", 1);
+    render->SetShader(nullptr);
+    EXPECT_EQ(DrawWith(*shader), 0x0000FFu);
+}
+
+TEST_F(ShaderTest, LinksSamplersOfDifferentKinds) {
+    Write("two.frag", "uniform sampler2D flat; uniform samplerCube sky; void main() {"
+                      "gl_FragColor = texture2D(flat, vec2(0.0)) + textureCube(sky, vec3(1.0)); }");
+    Write("two.sh", "<Shader VertexShader='plain.vert' PixelShader='two.frag'/>");
+    EXPECT_TRUE(Load("two.sh"));
+}
+
+TEST_F(ShaderTest, ReadsAndCompilesEachFileOnce) {
+    Write("plain.sh", "<Shader VertexShader='plain.vert'/>");
+    const RefPointer<Shader> first = Load("plain.sh");
+    ASSERT_TRUE(first);
+    Write("plain.vert", "this is no shader");
+    Write("other.sh", "<Shader VertexShader='PLAIN.vert'/>");
+    EXPECT_TRUE(Load("other.sh"));
+    EXPECT_NE(Load("plain.sh"), first);
+    EXPECT_FALSE(Load("plain.sh", /*recompile*/ true));
+    EXPECT_EQ(trace.Count("SHADER ERROR INFO FOR FILE: plain.vert"), 1u);
+}
+
+TEST_F(ShaderTest, RefusesWhatCannotRun) {
+    const struct {
+        const char *name, *description, *trace;
+    } cases[] = {
+        {"not well-formed",        "<Shader",                                                                          ""                     },
+        {"no vertex shader",       "<Shader VertexShader='' PixelShader='colour.frag'/>",                              ""                     },
+        {"a missing source",       "<Shader VertexShader='plain.vert' PixelShader='missing.frag'/>",                   ""                     },
+        {"too much for the card",
+         "<Shader VertexShader='plain.vert'><Requirements><GLSLVersion major='9' minor='0'/></Requirements></Shader>", "OpenGLShaderFactory: Unable to create shader pair plain.vert,. Requirement for 'GLSLVersion' attribute "
+         "'major' is 9."},
+        {"sources that don't fit", "<Shader VertexShader='half.vert'/>",                                               "PROGRAM ERROR INFO:"  },
+    };
+    Write("half.vert", "void Missing(); void main() { Missing(); }");
+    int number = 0;
+    for (const auto& c : cases) {
+        const std::string file = "refused" + std::to_string(number++) + ".sh";
+        Write(file.c_str(), c.description);
+        EXPECT_FALSE(Load(file.c_str())) << c.name;
+        EXPECT_TRUE(!*c.trace || trace.Count(c.trace) == 1) << c.name;
+    }
+    render = MakeRender(20);
+    Write("plain.sh", "<Shader VertexShader='plain.vert'/>");
+    EXPECT_FALSE(Load("plain.sh")) << "without shaders";
+}
+}
