@@ -29,8 +29,7 @@ public:
             const Placement* ours = Take(static_cast<int>(assembly.parts.size()), part.design, element, type ^ 1);
             if (!theirs || !ours)
                 step.Fail(std::string(theirs ? "this" : "the other") + " part has no such connection free");
-            part.place =
-                other.place * *theirs * Placement::Turn({0, 1, 0}, step.Option("turned", 0.0)) * ours->Inverse();
+            part.place = other.place * *theirs * Placement::Turn(Up, step.Option("turned", 0.0)) * ours->Inverse();
         } else if (!assembly.parts.empty()) {
             step.Fail("only the first part stands by itself");
         }

@@ -6,11 +6,11 @@ namespace PLOQ::Workshop {
 static constexpr double HoleHeight = 0.56; // of the holes in bricks, so that they meet in walls of any height
 
 static void SetTopSurface(Workbench& bench, double height) {
-    bench.design.skin.SetSurface(1,
-                                 {
-                                     0, 1, 0
-    },
-                                 1, {{-1e3, height, -1e3}, {1e3, height, 1e3}});
+    const Box atTheTop{
+        {-1e3, height, -1e3},
+        {1e3,  height, 1e3 }
+    };
+    bench.design.skin.SetSurface(1, Up, 1, atTheTop);
 }
 
 static Solid MakeBlock(const FaceGrid& grid, double height) {
@@ -48,15 +48,14 @@ static void Slope(Workbench& bench, Step& step) {
     const double height = step.Option("height", HighBody), lip = step.Option("lip", 0.16);
     const double back = -0.4, front = rows * Knob - 0.4, edge = back + top * Knob;
     const double left = -0.4, right = columns * Knob - 0.4;
-    bench.Add(MakePrismAlong('x',
-                             {
-                                 {back,  0     },
-                                 {front, 0     },
-                                 {front, lip   },
-                                 {edge,  height},
-                                 {back,  height}
-    },
-                             left, right));
+    const std::vector<Corner> side{
+        {back,  0     },
+        {front, 0     },
+        {front, lip   },
+        {edge,  height},
+        {back,  height}
+    };
+    bench.Add(MakePrismAlong('x', side, left, right));
 
     // The hollow keeps the wall's thickness everywhere, under the slope too.
     const double fall = (height - lip) / (front - edge), drop = Wall * std::sqrt(1 + fall * fall);
@@ -75,12 +74,7 @@ static void Slope(Workbench& bench, Step& step) {
         for (int column = 1; column < columns; ++column) {
             // A little into the ceiling, where that is lowest over the tube.
             const double z = row * Knob - 0.4, r = Knob * std::sqrt(0.5) - KnobRadius, tall = ceiling(z + r) + 0.03;
-            const Solid tube = MakeTurned({
-                {KnobRadius, 0   },
-                {r,          0   },
-                {r,          tall},
-                {KnobRadius, tall}
-            });
+            const Solid tube = MakeTube(KnobRadius, r, tall);
             bench.Add(tube.Placed(Placement::At({column * Knob - 0.4, 0, z})), Workbench::SkinOnly);
         }
     ConnectFace(bench, {columns, rows}, {}, FaceKind::Underside);
@@ -97,14 +91,13 @@ static void Arch(Workbench& bench, Step& step) {
     const double height = step.Option("height", HighBody), top = height - 0.16;
     const double left = 0.4, right = columns * Knob - 1.2, radius = std::min(top, (right - left) / 2);
     bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, height, 0.4}));
-    bench.Cut(MakePrism(
-        {
-            {left,    -1},
-            {     right,     -1  },
-            { right, top,   radius},
-            {  left, top,   radius}
-    },
-        -1, 1));
+    const std::vector<Corner> opening{
+        {left,  -1,  0     },
+        {right, -1,  0     },
+        {right, top, radius},
+        {left,  top, radius}
+    };
+    bench.Cut(MakePrism(opening, -1, 1));
     for (const int foot : {0, columns - 1})
         AddUnderside(bench, {1, 1}, {foot * Knob, 0, 0}, 0.2);
     AddKnobs(bench, {columns, 1}, Placement::At({0, height, 0}));
@@ -115,14 +108,14 @@ static void Round(Workbench& bench, Step& step) {
     const double height = step.Option("height", HighBody), top = step.Option("top", 1.0);
     const double radius = knobs * 0.4, middle = radius - 0.4, topRadius = radius * top;
     const Placement centre = Placement::At({middle, 0, middle});
-    bench.Add(MakeTurned({
-                             {0,         0     },
-                             {radius,    0     },
-                             {radius,    0.1   },
-                             {topRadius, height},
-                             {0,         height}
-    })
-                  .Placed(centre));
+    const std::vector<Corner> half{
+        {0,         0     },
+        {radius,    0     },
+        {radius,    0.1   },
+        {topRadius, height},
+        {0,         height}
+    };
+    bench.Add(MakeTurned(half).Placed(centre));
     // Under a cone the hollow stays low.
     const double depth = top < 1 ? 0.2 : height - Wall, inner = knobs == 1 ? 0.3 : radius - Wall;
     bench.Cut(MakeRod(-1, depth, inner).Placed(centre));
@@ -152,7 +145,7 @@ static void HoleBrick(Workbench& bench, Step& step) {
     // Between the knobs; a brick of one knob has its hole under it.
     for (int i = 0; i < std::max(1, columns - 1); ++i) {
         const Vec place{columns == 1 ? 0 : i * Knob + 0.4, HoleHeight, -0.4};
-        const Placement hole = Placement::At(place) * Placement::Along({0, 0, 1});
+        const Placement hole = Placement::At(place) * Placement::Along(Front);
         isCross ? AddCrossHole(bench, hole, Knob) : AddPinHole(bench, hole, Knob, Rim::Stepped);
     }
 }
@@ -160,15 +153,13 @@ static void HoleBrick(Workbench& bench, Step& step) {
 // A bar with round ends from one hole to another, which lie in a row or a column.
 static void AddArm(Workbench& bench, Vec from, Vec to, double half) {
     const double r = 0.4;
-    bench.Add(MakePrism(
-                  {
-                      {from.x - r, from.y - r, r},
-                      {to.x + r,   from.y - r, r},
-                      {to.x + r,   to.y + r,   r},
-                      {from.x - r, to.y + r,   r}
-    },
-                  -half, half),
-              Workbench::SkinOnly);
+    const std::vector<Corner> outline{
+        {from.x - r, from.y - r, r},
+        {to.x + r,   from.y - r, r},
+        {to.x + r,   to.y + r,   r},
+        {from.x - r, to.y + r,   r}
+    };
+    bench.Add(MakePrism(outline, -half, half), Workbench::SkinOnly);
     // Boxes that lie inside the round ends: the whole length, slimmer, and the part between the outer holes.
     const double slim = 0.28;
     const bool isColumn = to.y > from.y;
@@ -188,7 +179,7 @@ static void Beam(Workbench& bench, Step& step) {
     const std::vector<std::string> crosses = SplitText(step.Option("cross", std::string()), ',');
     for (int i = 0; i < holes + column - 1; ++i) {
         const Vec place = i < holes ? first + Vec{i * Knob, 0, 0} : corner + Vec{0, (i - holes + 1) * Knob, 0};
-        const Placement hole = Placement::At(place - Vec{0, 0, half}) * Placement::Along({0, 0, 1});
+        const Placement hole = Placement::At(place - Vec{0, 0, half}) * Placement::Along(Front);
         if (std::find(crosses.begin(), crosses.end(), std::to_string(i + 1)) != crosses.end())
             AddCrossHole(bench, hole, thickness);
         else
@@ -196,15 +187,23 @@ static void Beam(Workbench& bench, Step& step) {
     }
 }
 
+static void Brick(Workbench& bench, Step& step) {
+    BrickOrPlate(bench, step, HighBody);
+}
+
+static void Plate(Workbench& bench, Step& step) {
+    BrickOrPlate(bench, step, LowBody);
+}
+
 const StepTable BodySteps = {
-    {"brick",                                              [](Workbench& bench, Step& step) { BrickOrPlate(bench, step, HighBody); }},
-    {"plate",                                                    [](Workbench& bench,                                                                 Step& step) { BrickOrPlate(bench, step, LowBody); }},
-    {"tile", Tile},
-    {"ground",                                                Ground                                                                                                               },
-    {"slope",Slope},
-    {"arch",                                                 Arch                                                                                                                                                                 },
-    {"round",Round},
-    {"holebrick",                                                HoleBrick                                                                                                                                                                                                                 },
-    {"beam",Beam},
+    {"brick",     Brick    },
+    {"plate",     Plate    },
+    {"tile",      Tile     },
+    {"ground",    Ground   },
+    {"slope",     Slope    },
+    {"arch",      Arch     },
+    {"round",     Round    },
+    {"holebrick", HoleBrick},
+    {"beam",      Beam     },
 };
 }

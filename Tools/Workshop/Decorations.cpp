@@ -89,13 +89,13 @@ static void DrawNumber(Brush& brush, Colour colour, double x, double y, double h
     double left = x - (pitch * static_cast<double>(digits.size() - 1) + width) / 2;
     for (char digit : digits) {
         const double start = digit == '1' ? left - width / 2 : left; // it has only right-hand strokes
+        const auto corner = [&](double across, double down) {
+            return Corner{start + across * width, y - half + down * half};
+        };
         for (int segment = 0; segment < 7; ++segment)
             if (lit[digit - '0'] >> segment & 1)
                 brush.Stroke(colour, height * 0.16,
-                             {
-                                 {left + ends[segment][0] * width,  y - half + ends[segment][1] * half},
-                                 {start + ends[segment][2] * width, y - half + ends[segment][3] * half}
-                });
+                             {corner(ends[segment][0], ends[segment][1]), corner(ends[segment][2], ends[segment][3])});
         left += pitch;
     }
 }

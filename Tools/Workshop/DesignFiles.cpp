@@ -84,6 +84,36 @@ static std::string BoneContent(const Bone& bone, const Box& box, double mass, Ve
     return text + XMLAttribute("mass", mass) + " frictionType=\"0\"/>\n";
 }
 
+// The places of the skin that are nearest to a bone, seen from it.
+static Box ShareOf(const Bone& bone, const Design& design, const Skin& skin) {
+    Box share;
+    for (const Mesh& mesh : skin.surfaces)
+        for (const Vec place : mesh.positions)
+            if (std::all_of(design.bones.begin(), design.bones.end(), [&](const Bone& other) {
+                    return Length(place - bone.place) <= Length(place - other.place) + 1e-6;
+                }))
+                share.Add(place - bone.place);
+    return share;
+}
+
+static std::string FlexElement(const Design& design, const Skin& skin) {
+    std::string text = "<Flex>\n";
+    const double mass = skin.volume / static_cast<double>(design.bones.size());
+    for (std::size_t i = 0; i < design.bones.size(); ++i) {
+        const Bone& bone = design.bones[i];
+        const Box box = ShareOf(bone, design, skin);
+        double inertia[3][3] = {};
+        for (int axis = 0; axis < 3; ++axis) // of a ball as wide as the box's diagonal
+            inertia[axis][axis] = 0.1 * mass * Dot(box.Size(), box.Size()) / 3;
+        text += "<Bone" + XMLAttribute("boneId", std::to_string(i)) +
+                XMLAttribute("flexCheckConnection", std::to_string(bone.parent) + "," + std::to_string(bone.ownJoint) +
+                                                        "," + std::to_string(bone.parentJoint)) +
+                PlacementAttributes(Placement::At(bone.place)) + ">\n" +
+                BoneContent(bone, box, mass, box.Centre(), inertia) + "</Bone>\n";
+    }
+    return text + "</Flex>\n";
+}
+
 std::string WritePrimitiveFile(const Design& design, const Skin& skin) {
     Box box;
     for (const Mesh& mesh : skin.surfaces)
@@ -94,35 +124,8 @@ std::string WritePrimitiveFile(const Design& design, const Skin& skin) {
     for (const auto& [name, value] : design.annotations)
         text += "<Annotation" + XMLAttribute(name, value) + "/>\n";
     text += "</Annotations>\n" + BoxElement("GeometryBounding", box);
-    if (design.bones.size() == 1) {
-        text += BoneContent(design.bones[0], box, skin.volume, skin.centreOfMass, skin.inertia);
-    } else {
-        text += "<Flex>\n";
-        const double mass = skin.volume / static_cast<double>(design.bones.size());
-        for (std::size_t i = 0; i < design.bones.size(); ++i) {
-            const Bone& bone = design.bones[i];
-            // Each bone has its share of the skin, taken for a ball.
-            Box own;
-            for (const Mesh& mesh : skin.surfaces)
-                for (const Vec place : mesh.positions)
-                    if (std::all_of(design.bones.begin(), design.bones.end(), [&](const Bone& other) {
-                            return Length(place - bone.place) <= Length(place - other.place) + 1e-6;
-                        }))
-                        own.Add(place - bone.place);
-            const double spin = 0.1 * mass * Dot(own.Size(), own.Size()) / 3;
-            text += "<Bone boneId=\"" + std::to_string(i) + "\" flexCheckConnection=\"" + std::to_string(bone.parent) +
-                    "," + std::to_string(bone.ownJoint) + "," + std::to_string(bone.parentJoint) + '"' +
-                    PlacementAttributes(Placement::At(bone.place)) + ">\n" +
-                    BoneContent(bone, own, mass, own.Centre(),
-                                {
-                                    {spin, 0,    0   },
-                                    {0,    spin, 0   },
-                                    {0,    0,    spin}
-            }) +
-                    "</Bone>\n";
-        }
-        text += "</Flex>\n";
-    }
+    text += design.bones.size() > 1 ? FlexElement(design, skin)
+                                    : BoneContent(design.bones[0], box, skin.volume, skin.centreOfMass, skin.inertia);
     // Surfaces take the colour of the body until they get one of their own.
     text += "<Decoration faces=\"" + std::to_string(skin.surfaces.size()) + "\" subMaterialRedirectLookupTable=\"0";
     for (std::size_t i = 1; i < skin.surfaces.size(); ++i)
@@ -206,7 +209,7 @@ std::string WriteGeometryFile(const Mesh& mesh, const Design* flexible) {
     bytes.AddAll(mesh.edgeEntries);
     // The average normals, which the format asks for and our shaders do without.
     bytes.Add(1u);
-    bytes.Add(Vec{0, 1, 0});
+    bytes.Add(Up);
     bytes.AddAll(std::vector<std::uint32_t>(mesh.indices.size()));
     if (flexible) {
         Bytes lists;

@@ -4,12 +4,12 @@ namespace PLOQ::Workshop {
 Vec ReadDirection(Step& step) {
     const std::string word = step.Word();
     const std::pair<const char*, Vec> directions[] = {
-        {"up",    {0, 1, 0} },
-        {"down",  {0, -1, 0}},
-        {"right", {1, 0, 0} },
-        {"left",  {-1, 0, 0}},
-        {"front", {0, 0, 1} },
-        {"back",  {0, 0, -1}}
+        {"up",    Up    },
+        {"down",  -Up   },
+        {"right", Right },
+        {"left",  -Right},
+        {"front", Front },
+        {"back",  -Front}
     };
     for (const auto& [name, direction] : directions)
         if (word == name)
@@ -31,7 +31,7 @@ Placement ReadJoint(Step& step) {
 
 Placement ReadFacing(Step& step) {
     const Vec y = ReadDirection(step);
-    const Vec x = std::abs(y.y) > 0.5 ? Vec{1, 0, 0} : Cross({0, 1, 0}, y);
+    const Vec x = std::abs(y.y) > 0.5 ? Right : Cross(Up, y);
     return {x, y, Cross(x, y), {}};
 }
 }

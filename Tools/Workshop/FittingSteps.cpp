@@ -2,15 +2,6 @@
 #include "Workshop/Fittings.h"
 
 namespace PLOQ::Workshop {
-static Solid MakeTube(double inner, double outer, double height) {
-    return MakeTurned({
-        {inner, 0     },
-        {outer, 0     },
-        {outer, height},
-        {inner, height}
-    });
-}
-
 void AddKnobs(Workbench& bench, const FaceGrid& grid, const Placement& first, double radius, KnobKind kind) {
     const bool isHollow = kind == KnobKind::Hollow;
     const Solid knob = MakeTube(isHollow ? 0.16 : 0, radius, KnobHeight);
@@ -91,19 +82,25 @@ static void CutHoleForBumper(Workbench& bench, const Placement& along, double le
 }
 
 void AddPinHole(Workbench& bench, const Placement& along, double length, Rim rim) {
-    bench.Cut(MakeRod(-1, length + 1, 0.245).Placed(along), Workbench::SkinOnly);
-    if (rim == Rim::Stepped)
-        for (const auto& [from, to] : {
-                 std::pair{-1.0,          0.08      },
-                 {length - 0.08, length + 1}
-        })
-            bench.Cut(MakeRod(from, to, 0.31).Placed(along), Workbench::SkinOnly);
+    const double wide = rim == Rim::Stepped ? 0.31 : 0.245, step = 0.08;
+    const std::vector<Corner> half{
+        {0,     -1           },
+        {wide,  -1           },
+        {wide,  step         },
+        {0.245, step         },
+        {0.245, length - step},
+        {wide,  length - step},
+        {wide,  length + 1   },
+        {0,     length + 1   }
+    };
+    const Solid hole = rim == Rim::Stepped ? MakeTurned(half) : MakeRod(-1, length + 1, wide);
+    bench.Cut(hole.Placed(along), Workbench::SkinOnly);
     CutHoleForBumper(bench, along, length);
     bench.Connect("Axel", along, LineAttributes(7, length));
 }
 
 static Solid MakeCrossRod(double from, double to, double radius, double halfWidth) {
-    return MakePrism(MakeCross(radius, halfWidth), from, to).Placed(Placement::Turn({1, 0, 0}, -90));
+    return MakePrism(MakeCross(radius, halfWidth), from, to).Placed(Placement::Turn(Right, -90));
 }
 
 void AddCrossHole(Workbench& bench, const Placement& along, double length) {
@@ -114,12 +111,10 @@ void AddCrossHole(Workbench& bench, const Placement& along, double length) {
 
 CollisionVolume MakeCapsule(const Placement& along, double length, double radius) {
     // A capsule runs along x from its first centre.
+    const Placement start = along * Placement::At(Up * radius) * Placement::Turn(Front, 90);
     return {
-        CollisionVolume::Kind::Capsule,
-        {length - 2 * radius, radius, 0},
-        along * Placement::At({0,                   radius, 0}
-        ) * Placement::Turn({0,                   0,      1},
-        90)
+        CollisionVolume::Kind::Capsule, {length - 2 * radius, radius, 0},
+         start
     };
 }
 
@@ -132,15 +127,16 @@ static void AddAxle(Workbench& bench, const Placement& along, double length) {
 // Starts at a collar or a wall, which stops it; a slit lets it give.
 static void AddPin(Workbench& bench, const Placement& along, double length) {
     const double lip = length - 0.1;
-    const Solid pin = MakeTurned({
+    const std::vector<Corner> half{
         {0,     0     },
         {0.235, 0     },
         {0.235, lip   },
         {0.255, lip   },
         {0.255, length},
         {0,     length}
-    });
-    bench.Add((pin - MakeBox({-0.05, length - 0.45, -1}, {0.05, length + 1, 1})).Placed(along), Workbench::SkinOnly);
+    };
+    const Solid slit = MakeBox({-0.05, length - 0.45, -1}, {0.05, length + 1, 1});
+    bench.Add((MakeTurned(half) - slit).Placed(along), Workbench::SkinOnly);
     bench.AddVolume(MakeCapsule(along, length, 0.2));
     bench.Connect("Axel", along, LineAttributes(6, length, true));
 }
@@ -154,13 +150,8 @@ static void AddBar(Workbench& bench, const Placement& along, double length) {
 
 // Holds a bar; open towards its x axis.
 static void AddClip(Workbench& bench, const Placement& along, double length) {
-    const Solid ring = MakeTurned({
-        {0.17, 0     },
-        {0.27, 0     },
-        {0.27, length},
-        {0.17, length}
-    });
-    bench.Add((ring - MakeBox({0, -1, -0.13}, {1, length + 1, 0.13})).Placed(along), Workbench::SkinOnly);
+    const Solid gap = MakeBox({0, -1, -0.13}, {1, length + 1, 0.13});
+    bench.Add((MakeTube(0.17, 0.27, length) - gap).Placed(along), Workbench::SkinOnly);
     bench.Connect("Axel", along, LineAttributes(2, length));
 }
 
@@ -217,17 +208,15 @@ static void Bones(Workbench& bench, Step& step) {
         bone.place = first + stride * i;
         bone.parent = std::max(0, i - 1);
         bone.parentJoint = i > 1 ? 1 : 0;
-        bone.volumes.push_back({
-            CollisionVolume::Kind::Sphere, {radius, 0, 0},
-             { }
-        });
+        CollisionVolume ball;
+        ball.kind = CollisionVolume::Kind::Sphere;
+        ball.size.x = radius;
+        bone.volumes.push_back(ball);
         const auto join = [&](double side, const char* type) {
-            bone.connections.push_back({
-                "Ball",
-                Placement::At(stride * (side / 2)) * Placement::Along(stride),
-                {{"type", type},    {"flexAttributes", limits}},
-                {                 }
-            });
+            Connection joint{"Ball", Placement::At(stride * (side / 2)) * Placement::Along(stride), {}, {}};
+            joint.attributes.emplace_back("type", type);
+            joint.attributes.emplace_back("flexAttributes", limits);
+            bone.connections.push_back(std::move(joint));
         };
         if (i > 0)
             join(-1, "999001");

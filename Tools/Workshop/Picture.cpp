@@ -155,7 +155,7 @@ void DrawSkins(Picture& picture, int left, int top, int size, const std::vector<
     constexpr int finer = 2;
     View view;
     view.viewer = Unit(from);
-    view.right = Unit(Cross({0, 1, 0}, view.viewer));
+    view.right = Unit(Cross(Up, view.viewer));
     view.up = Cross(view.viewer, view.right);
     Box box;
     for (const PlacedSkin& placed : skins)

@@ -36,13 +36,13 @@ static void Rod(Workbench& bench, Step& step) {
 static void Ball(Workbench& bench, Step& step) {
     const Vec place = step.Place();
     const double r = step.Number();
-    AddOrCut(bench, MakeTurned({
-                                   {0,  -r},
-                                   {r,  -r, r},
-                                   {r,  r,    r},
-                                   {0, r}
-    })
-                        .Placed(Placement::At(place)));
+    const std::vector<Corner> half{
+        {0, -r, 0},
+        {r, -r, r},
+        {r, r,  r},
+        {0, r,  0}
+    };
+    AddOrCut(bench, MakeTurned(half).Placed(Placement::At(place)));
 }
 
 static void Pipe(Workbench& bench, Step& step) {
@@ -88,8 +88,8 @@ static void Around(Workbench& bench, Step& step) {
     const Step repeated = step.Rest();
     const Placement start = bench.frame;
     for (int i = 0; i < count; ++i) {
-        bench.frame = start * Placement::At({x, 0, z}) * Placement::Turn({0, 1, 0}, 360.0 * i / count) *
-                      Placement::At({-x, 0, -z});
+        bench.frame =
+            start * Placement::At({x, 0, z}) * Placement::Turn(Up, 360.0 * i / count) * Placement::At({-x, 0, -z});
         bench.Do(repeated);
     }
     bench.frame = start;
@@ -103,7 +103,7 @@ static void Frame(Workbench& bench, Step& step) {
         const std::string turn = step.Word();
         if (turn != "x" && turn != "y" && turn != "z")
             step.Fail("a frame turns about x, y or z");
-        const Vec axis = turn == "x" ? Vec{1, 0, 0} : turn == "y" ? Vec{0, 1, 0} : Vec{0, 0, 1};
+        const Vec axis = turn == "x" ? Right : turn == "y" ? Up : Front;
         bench.frame = bench.frame * Placement::Turn(axis, step.Number());
     }
 }

@@ -84,7 +84,7 @@ Solid MakeBox(Vec low, Vec high) {
 }
 
 static std::vector<Triangle> FillOutline(const std::vector<Vec>& outline) {
-    const std::vector<Triangle> triangles = Triangulate({outline}, {0, 0, 1});
+    const std::vector<Triangle> triangles = Triangulate({outline}, Front);
     if (triangles.empty())
         throw std::runtime_error("an outline crosses itself");
     return triangles;
@@ -129,8 +129,7 @@ Solid MakePrismAlong(char axis, std::vector<Corner> outline, double from, double
         return MakePrism(outline, from, to);
     for (Corner& corner : outline)
         (axis == 'x' ? corner.x : corner.y) *= -1;
-    const Placement place = axis == 'x' ? Placement{{0, 0, -1}, {0, 1, 0}, {1, 0, 0}, {}}
-                                        : Placement{{1, 0, 0}, {0, 0, -1}, {0, 1, 0}, {}};
+    const Placement place = axis == 'x' ? Placement{-Front, Up, Right, {}} : Placement{Right, -Front, Up, {}};
     return MakePrism(outline, from, to).Placed(place);
 }
 
@@ -179,6 +178,15 @@ Solid MakeRod(double from, double to, double radius) {
         {radius, from},
         {radius, to  },
         {0,      to  }
+    });
+}
+
+Solid MakeTube(double innerRadius, double outerRadius, double length) {
+    return MakeTurned({
+        {innerRadius, 0     },
+        {outerRadius, 0     },
+        {outerRadius, length},
+        {innerRadius, length}
     });
 }
 

@@ -27,8 +27,9 @@ Solid MakePrism(const std::vector<Corner>& outline, double fromZ, double toZ);
 Solid MakePrismAlong(char axis, std::vector<Corner> outline, double from, double to);
 // The outline turns about the y axis; x is the distance from it, never negative.
 Solid MakeTurned(const std::vector<Corner>& outline);
-// A cylinder along y.
+// A cylinder along y, and one with a hole in it.
 Solid MakeRod(double from, double to, double radius);
+Solid MakeTube(double innerRadius, double outerRadius, double length);
 // A round rod along the points; a corner's radius rounds the bend.
 struct Bend {
     Vec place;

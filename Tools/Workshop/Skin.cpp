@@ -626,7 +626,7 @@ void SkinMaker::SpreadTexture(Mesh& mesh) {
     for (const Vec normal : mesh.normals)
         outward += normal;
     outward = Unit(outward);
-    const Vec up = std::abs(outward.y) > 0.75 ? Vec{0, 0, -1} : Vec{0, 1, 0};
+    const Vec up = std::abs(outward.y) > 0.75 ? -Front : Up;
     const Vec right = Unit(Cross(up, outward)), down = Cross(right, outward);
     double low[2] = {1e30, 1e30}, high[2] = {-1e30, -1e30};
     for (const Vec place : mesh.positions) {

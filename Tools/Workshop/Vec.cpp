@@ -10,15 +10,14 @@ Placement Placement::Turn(Vec axis, double degrees) {
         s = std::round(s);
     }
     const auto turn = [&](Vec v) { return v * c + Cross(axis, v) * s + axis * (Dot(axis, v) * (1 - c)); };
-    return {turn({1, 0, 0}), turn({0, 1, 0}), turn({0, 0, 1}), {}};
+    return {turn(Right), turn(Up), turn(Front), {}};
 }
 
 Placement Placement::Along(Vec direction) {
     direction = Unit(direction);
-    const Vec up{0, 1, 0};
-    const Vec axis = Cross(up, direction);
+    const Vec axis = Cross(Up, direction);
     if (Length(axis) < 1e-9)
-        return direction.y > 0 ? Placement{} : Turn({1, 0, 0}, 180);
+        return direction.y > 0 ? Placement{} : Turn(Right, 180);
     return Turn(axis, std::acos(std::clamp(direction.y, -1.0, 1.0)) * 180 / Pi);
 }
 
@@ -38,16 +37,12 @@ void Placement::GetTurn(Vec& axis, double& degrees) const {
     const double cosine = std::clamp((x.x + y.y + z.z - 1) / 2, -1.0, 1.0);
     degrees = std::atan2(Length(twice) / 2, cosine) * 180 / Pi;
     if (degrees < 1e-9) {
-        axis = {0, 1, 0};
+        axis = Up;
         degrees = 0;
     } else if (Length(twice) > 1e-6) {
         axis = Unit(twice);
     } else { // a half turn is 2 axis axis' - 1: its longest column shows the axis
-        const Vec columns[] = {
-            x + Vec{1, 0, 0},
-              y + Vec{0, 1, 0},
-              z + Vec{0, 0, 1}
-        };
+        const Vec columns[] = {x + Right, y + Up, z + Front};
         axis = Unit(*std::max_element(columns, columns + 3, [](Vec a, Vec b) { return Length(a) < Length(b); }));
         degrees = 180;
     }

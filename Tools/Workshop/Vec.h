@@ -16,6 +16,8 @@ struct Vec {
     friend bool operator==(const Vec&, const Vec&) = default;
 };
 
+inline constexpr Vec Right{1, 0, 0}, Up{0, 1, 0}, Front{0, 0, 1};
+
 inline double Dot(Vec a, Vec b) {
     return a.x * b.x + a.y * b.y + a.z * b.z;
 }
