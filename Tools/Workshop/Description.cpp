@@ -137,10 +137,8 @@ std::vector<Bend> Step::Path() {
     for (const std::vector<double>& group : Groups()) {
         if (group.size() != 3 && group.size() != 4)
             Fail("a bend is (x y z) or (x y z radius)");
-        path.push_back({
-            {group[0], group[1], group[2]},
-            group.size() == 4 ? group[3] : 0
-        });
+        const Vec corner{group[0], group[1], group[2]};
+        path.push_back({corner, group.size() == 4 ? group[3] : 0});
     }
     if (path.size() < 2)
         Fail("a path needs two places");

@@ -63,12 +63,11 @@ void ConnectFace(Workbench& bench, const FaceGrid& grid, const Placement& first,
     for (int z = 0; z <= height && isCustom; ++z)
         for (int x = 0; x <= width; ++x)
             cells += (cells.empty() ? "" : ",") + CellText(grid, x, z, kind);
-    bench.Connect(isCustom ? "Custom2DField" : "Simple2DField", first * Placement::At(firstCorner),
-                  {
-                      {"type",   type                  },
-                      {"width",  std::to_string(width) },
-                      {"height", std::to_string(height)}
-    },
-                  cells);
+    const Workbench::Attributes attributes{
+        {"type",   type                  },
+        {"width",  std::to_string(width) },
+        {"height", std::to_string(height)}
+    };
+    bench.Connect(isCustom ? "Custom2DField" : "Simple2DField", first * Placement::At(firstCorner), attributes, cells);
 }
 }

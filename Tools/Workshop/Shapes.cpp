@@ -73,14 +73,8 @@ static bool IsCurved(const Outline::Side& side) {
 }
 
 Solid MakeBox(Vec low, Vec high) {
-    return MakePrism(
-        {
-            {low.x,  low.y },
-            {high.x, low.y },
-            {high.x, high.y},
-            {low.x,  high.y}
-    },
-        low.z, high.z);
+    const Corner lowLeft{low.x, low.y}, lowRight{high.x, low.y}, highRight{high.x, high.y}, highLeft{low.x, high.y};
+    return MakePrism({lowLeft, lowRight, highRight, highLeft}, low.z, high.z);
 }
 
 static std::vector<Triangle> FillOutline(const std::vector<Vec>& outline) {
