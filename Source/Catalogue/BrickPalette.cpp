@@ -1,8 +1,21 @@
 #include "Catalogue/BrickPalette.h"
 #include "Catalogue/BrickSortKey.h"
+#include "Catalogue/Primitive.h"
 #include "Foundation/TraceHook.h"
 
 namespace PLOQ {
+void BrickPalette::Brick::AddParts(const BrickDatabase& database, unsigned material) {
+    for (const BrickDatabase::Part& cataloguePart : database.GetBrick(designID)->parts) {
+        const Primitive* primitive = database.GetPrimitive(cataloguePart.designID);
+        const RefPointer<Part> part(new Part);
+        part->designID = cataloguePart.designID;
+        part->boneTransforms = cataloguePart.boneTransforms;
+        part->materials.Resize(std::max(primitive ? primitive->faceCount : 0, 1u));
+        part->materials[0] = material;
+        parts.PushBack(part);
+    }
+}
+
 RefPointer<BrickPalette::Bag> BrickPalette::Bag::CopyForBucket() const {
     RefPointer<Bag> copy(new Bag);
     copy->path = path;

@@ -56,9 +56,11 @@ public:
         unsigned GetPartCount() const override { return parts.Size(); }
         Part& GetPart(unsigned index) const override { return *parts[index]; }
 
-        // What the design itself tells: group and size. The parts are left to the caller. False for an unknown design.
+        // What the design itself tells: group and size. False for an unknown design.
         [[nodiscard]] bool SetDesignById(unsigned design, const BrickDatabase& database);
         void SetDesign(const BrickDatabase::Brick& entry, const BrickDatabase& database);
+        // All parts of the design, in one colour. It must be known.
+        void AddParts(const BrickDatabase& database, unsigned material);
         void BuildSortKey(const BrickDatabase& database, bool includeColours);
 
         // By country; nothing beyond the end.

@@ -40,7 +40,6 @@ private:
     void EndEntry();
 
     void ReadEntry(EntryKind kind, const Numbers& numbers);
-    bool FillParts(unsigned material);
     // The part of a single-part brick, or all parts of the design that the file is speaking of.
     Parts GetAddressedParts() const;
     void SetSurfaceMaterial(const Numbers& numbers);
@@ -154,26 +153,14 @@ void PaletteFileReader::ReadEntry(EntryKind entryKind, const Numbers& numbers) {
              " - possibly for brick: ", numbers.designID);
         return;
     }
-    if (!FillParts(material)) {
+    brick->AddParts(database, material);
+    if (brick->parts.IsEmpty()) {
         Drop("Cannot find brick: ", DescribePaletteBrick(database, *brick), " from palette: ", bag.name);
         return;
     }
     if ((brick->parts.Size() == 1) != (kind == SinglePart))
         Drop("Brick : ", numbers.designID, kind == SinglePart ? " is not single part" : " is not multi part",
              " in palette: ", bag.name, " as described in database.");
-}
-
-bool PaletteFileReader::FillParts(unsigned material) {
-    for (const BrickDatabase::Part& cataloguePart : database.GetBrick(brick->designID)->parts) {
-        const Primitive* primitive = database.GetPrimitive(cataloguePart.designID);
-        const RefPointer<BrickPalette::Part> part(new BrickPalette::Part);
-        part->designID = cataloguePart.designID;
-        part->boneTransforms = cataloguePart.boneTransforms;
-        part->materials.Resize(std::max(primitive ? primitive->faceCount : 0, 1u));
-        part->materials[0] = material;
-        brick->parts.PushBack(part);
-    }
-    return !brick->parts.IsEmpty();
 }
 
 void PaletteFileReader::EndEntry() {
