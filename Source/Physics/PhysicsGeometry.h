@@ -55,8 +55,9 @@ class PhysicsGeometryConfigable : public PhysicsGeometry {
 public:
     static constexpr InterfaceId Id{"d0c922fd-ce6e-42e7-9f0f-fc26ee0a84e5"};
 
-    // Fills one configuration, once and for all. False for configuration 0, which stays empty, and for one that holds
-    // shapes already. The `configuration` of the items is not used.
+    // Fills one configuration, once and for all; to be done before the geometry is first placed. False for
+    // configuration 0, which stays empty, and for one that holds shapes already. The `configuration` of the items is
+    // not used.
     virtual bool AddConfiguration(int configuration, const PhysicsPlacedConfiguredGeometry* items, int count) = 0;
     virtual int GetConfigurationCount() const = 0;
     // 0 for a configuration that doesn't exist.
