@@ -1,0 +1,20 @@
+#pragma once
+#include "Catalogue/BrickDatabase.h"
+#include "Model/BrickConnect.h"
+
+// Models of any size to measure with, made of the bricks that the build has put into its catalogue.
+namespace PLOQ {
+// Loaded once.
+const BrickDatabase& GetCatalogue();
+
+// A plain wall of 2 x 4 bricks, as high as it is long.
+RefPointer<StorageScene2> MakeWall(unsigned brickCount);
+// Four towers, and between them walls with a gate each that can be opened.
+RefPointer<StorageScene2> MakeCastle(unsigned brickCount);
+// A long chain of plates with hinges, and on each of them a turntable.
+RefPointer<StorageScene2> MakeMachine(unsigned jointCount);
+
+RefPointer<BrickConnect> MakeBrickConnect();
+// With all bricks of the model, put in one by one without asking the physics for room. Throws when one doesn't connect.
+RefPointer<Scene> MakeScene(const StorageScene2& model, BrickConnect& brickConnect);
+}
