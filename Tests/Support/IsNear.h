@@ -13,6 +13,9 @@ inline std::ostream& operator<<(std::ostream& out, const AString& text) {
 inline std::ostream& operator<<(std::ostream& out, const String& text) {
     return out << text.ToUTF8();
 }
+inline std::ostream& operator<<(std::ostream& out, const Vector2& v) {
+    return out << '(' << v.x << ", " << v.y << ')';
+}
 inline std::ostream& operator<<(std::ostream& out, const Vector3& v) {
     return out << '(' << v.x << ", " << v.y << ", " << v.z << ')';
 }
