@@ -81,14 +81,7 @@ void StorageSceneWriter::WriteCameras(const StorageScene& scene) {
         return;
     text.Begin(2, "Cameras").EndStart();
     for (const auto& camera : scene.cameras) {
-        text.Begin(4, "Camera")
-            .Attribute("refID", GiveNumber<StorageScene2::Camera>(cameras, camera.Get()))
-            .OptionalAttribute("name", camera->name)
-            .Attribute("fieldOfView", camera->fieldOfView);
-        if (camera->orthographic)
-            text.Attribute("orthographic", "true");
-        if (camera->distance > 0.00001f)
-            text.Attribute("distance", camera->distance);
+        text.BeginCamera(4, *camera, GiveNumber<StorageScene2::Camera>(cameras, camera.Get()));
         Placement(camera->transformation).EndEmpty();
     }
     text.End(2, "Cameras");

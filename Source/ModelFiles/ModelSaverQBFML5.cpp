@@ -66,15 +66,9 @@ void ModelSaverQBFML5::WriteCameras(const StorageScene2& model, QBFMLText& text)
         return;
     text.Begin(2, "Cameras").EndStart();
     for (const auto& camera : model.cameras) {
-        text.Begin(4, "Camera")
-            .Attribute("refID", GiveNumber<StorageScene2::Camera>(cameras, camera.Get()))
-            .OptionalAttribute("name", camera->name)
-            .Attribute("fieldOfView", camera->fieldOfView);
-        if (camera->orthographic)
-            text.Attribute("orthographic", "true");
-        if (camera->distance > 0.00001f)
-            text.Attribute("distance", camera->distance);
-        text.Attribute("transformation", camera->transformation).EndEmpty();
+        text.BeginCamera(4, *camera, GiveNumber<StorageScene2::Camera>(cameras, camera.Get()))
+            .Attribute("transformation", camera->transformation)
+            .EndEmpty();
     }
     text.End(2, "Cameras");
 }

@@ -86,6 +86,16 @@ QBFMLText& QBFMLText::Attribute(const char* name, const Matrix3D& value) {
     return *this;
 }
 
+QBFMLText& QBFMLText::BeginCamera(unsigned indentation, const StorageScene2::Camera& camera, unsigned number) {
+    Begin(indentation, "Camera")
+        .Attribute("refID", number)
+        .OptionalAttribute("name", camera.name)
+        .Attribute("fieldOfView", camera.fieldOfView);
+    if (camera.orthographic)
+        Attribute("orthographic", "true");
+    return camera.distance > 0.00001f ? Attribute("distance", camera.distance) : *this;
+}
+
 void QBFMLText::Metas(const BasicArray<StorageScene2::Meta>& metas) {
     if (metas.IsEmpty())
         return;

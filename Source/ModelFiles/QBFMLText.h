@@ -41,6 +41,8 @@ public:
 
     // The section "Meta", if there is anything in it: every format has the same.
     void Metas(const BasicArray<StorageScene2::Meta>& metas);
+    // A camera with all but its place, which each format writes in its own way.
+    QBFMLText& BeginCamera(unsigned indentation, const StorageScene2::Camera& camera, unsigned number);
 
     const AString& Get() const { return text; }
 
