@@ -1,7 +1,7 @@
 #include "Foundation/Settings/XMLDOM.h"
 #include "Foundation/Settings/XMLDOMAString.h"
+#include "Support/ExpatAlone.h"
 #include "Support/Figure.h"
-#include <expat.h>
 #include <random>
 
 using namespace PLOQ;
@@ -33,18 +33,12 @@ static const AString& Model() {
     return model;
 }
 
-static void ParseWithExpatAlone() {
-    const XML_Parser parser = XML_ParserCreate(nullptr);
-    XML_SetElementHandler(
-        parser, [](void*, const char*, const char**) {}, [](void*, const char*) {});
-    XML_SetCharacterDataHandler(parser, [](void*, const char*, int) {});
-    Keep(XML_Parse(parser, Model().Data(), static_cast<int>(Model().Length()), XML_TRUE));
-    XML_ParserFree(parser);
-}
-
 // With the time it takes to let go of the document.
 template <class Document> static double MeasureReading() {
-    return TimeRatio([] { Keep(Document().Parse(Model())); }, ParseWithExpatAlone);
+    return TimeRatio([] { Keep(Document().Parse(Model())); },
+                     [] {
+                         Keep(ParseWithExpatAlone({Model().Data(), Model().Length()}));
+                     });
 }
 
 FIGURE("XMLDOM: reading a 20 MB model, against expat alone", AtMost(2.0)) {
