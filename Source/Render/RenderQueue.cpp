@@ -109,10 +109,14 @@ void RenderQueue::DrawFaded(Bucket& bucket, bool withMaterial) {
     render.EnableBlending(false);
 }
 
+void RenderQueue::Sort() {
+    for (Bucket* bucket : {&opaque, &decals, &transparent, &fadedOpaque, &fadedDecals, &fadedTransparent})
+        bucket->Sort();
+}
+
 void RenderQueue::Draw(Order order, Materials materials) {
     if (order == Order::Sorted)
-        for (Bucket* bucket : {&opaque, &decals, &transparent, &fadedOpaque, &fadedDecals, &fadedTransparent})
-            bucket->Sort();
+        Sort();
     const bool withMaterial = materials == Materials::Own;
     opaque.Draw(render, withMaterial);
     DrawBlended(decals, withMaterial);

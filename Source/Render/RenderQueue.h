@@ -34,6 +34,8 @@ public:
     void Clear();
     // The meshes stay, for drawing them once more.
     void Draw(Order order, Materials materials);
+    // What Draw does first. Meshes that are added later stand behind.
+    void Sort();
 
 private:
     struct Entry {

@@ -2,7 +2,8 @@
 #include "Platform/Window/OpenGLWindow.h"
 #include "Render/BitmapCodec.h"
 #include "Render/OpenGLRender/OpenGLRender.h"
-#include "Storage/StorageFixture.h"
+#include "Support/IsNear.h"
+#include "Support/MemoryFolder.h"
 #include "Support/Picture.h"
 #include <vector>
 
@@ -27,22 +28,15 @@ protected:
     static constexpr unsigned Width = 256, Height = 192;
 
     DrawingTest() : window(new OpenGLWindow(0)) {
-        static const bool registered = RegisterStorageFactories() && BitmapCodec::RegisterFactories();
+        static const bool registered = BitmapCodec::RegisterFactories();
         EXPECT_TRUE(registered);
-        folder = RootDirectory::Get()->OpenDirectory("memory/drawing", IfMissing::Create);
         WindowDescription description;
         description.size = {400, 300};
         if (window->SetDescription(description))
             render = MakeRender(0);
     }
     void SetUp() override { ASSERT_TRUE(render) << "There is no window, or no OpenGL in it."; }
-    ~DrawingTest() override {
-        window->Destroy();
-        // It remembers where files came from, and so holds the folder.
-        render = nullptr;
-        folder = nullptr;
-        EXPECT_TRUE(RootDirectory::Get()->OpenDirectory("memory")->Delete("drawing"));
-    }
+    ~DrawingTest() override { window->Destroy(); }
 
     // Another renderer on the same window. Null when it can't work.
     RefPointer<OpenGLRender> MakeRender(unsigned compatibilityModeLevel) {
@@ -73,7 +67,7 @@ protected:
 
     RefPointer<OpenGLWindow> window;
     RefPointer<OpenGLRender> render;
-    // For the test's files; empty at its start.
-    RefPointer<Directory> folder;
+    // For the test's files.
+    MemoryFolder folder;
 };
 }

@@ -9,8 +9,8 @@ using ImageLoaderTest = DrawingTest;
 TEST_F(ImageLoaderTest, FindsImagesByTheirNames) {
     QBuffer sheet;
     QImage(64, 32, QImage::Format_RGB888).save(&sheet, "PNG");
-    WriteText(*folder, "panel.png", sheet.data().toStdString());
-    WriteText(*folder, "images.xml", R"(<Images>
+    folder.Write("panel.png", AString(sheet.data().constData(), static_cast<unsigned>(sheet.size())));
+    folder.Write("images.xml", R"(<Images>
         <Panel file="panel.png" subRect="0,0,64,32">
             <Corner subPosSize="4,4,8,8"><Inner subRect="1;1;3;5"/></Corner>
             <Whole/>
@@ -20,11 +20,11 @@ TEST_F(ImageLoaderTest, FindsImagesByTheirNames) {
         <Missing file="missing.png" subRect="0,0,1,1"/>
     </Images>)");
     const RefPointer<Directory> assets = Platform::Get().GetStandardDirectory(StandardDirectoryKind::Assets, true);
-    Platform::Get().SetStandardDirectory(StandardDirectoryKind::Assets, folder);
+    Platform::Get().SetStandardDirectory(StandardDirectoryKind::Assets, &folder.Get());
 
     const RefPointer<ImageLoader> loader(new ImageLoader);
     loader->SetRender(render.Get());
-    ASSERT_TRUE(loader->LoadDescriptions(Path("images.xml", folder.Get())));
+    ASSERT_TRUE(loader->LoadDescriptions(folder.GetPath("images.xml")));
     const struct {
         const char* name;
         Rect rect;
@@ -50,7 +50,7 @@ TEST_F(ImageLoaderTest, FindsImagesByTheirNames) {
     EXPECT_FALSE(loader->LoadTexture("panel", untouched));
     EXPECT_EQ(untouched, Rect(1, 2, 3, 4));
     EXPECT_FALSE(loader->LoadTexture("Missing", untouched));
-    EXPECT_FALSE(loader->LoadDescriptions(Path("missing.xml", folder.Get())));
+    EXPECT_FALSE(loader->LoadDescriptions(folder.GetPath("missing.xml")));
     Platform::Get().SetStandardDirectory(StandardDirectoryKind::Assets, assets);
 }
 }

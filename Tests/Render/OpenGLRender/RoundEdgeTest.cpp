@@ -70,7 +70,7 @@ TEST_F(RoundEdgeTest, BlocksOfSeveralPartsDontOverlap) {
 
 // Each corner finds its position, texture coordinates, average normal and round-edge values.
 TEST_F(RoundEdgeTest, ShadersFindTheDataOfEachCorner) {
-    WriteText(*folder, "corner.vert", R"(
+    folder.Write("corner.vert", R"(
         uniform sampler2D VertexTexture, PackedAverageNormalTexture, PackedRoundEdgeDataTexture;
         uniform float vertexNormalTexelOffset, packedRedTexelOffset;
         varying vec3 color;
@@ -84,9 +84,9 @@ TEST_F(RoundEdgeTest, ShadersFindTheDataOfEachCorner) {
             color = vec3(average, edge, gl_MultiTexCoord0.y * normal.z);
             gl_Position = gl_ModelViewProjectionMatrix * position;
         })");
-    WriteText(*folder, "corner.frag", "varying vec3 color; void main() { gl_FragColor = vec4(color, 1.0); }");
-    WriteText(*folder, "corner.sh", "<Shader VertexShader='corner.vert' PixelShader='corner.frag'/>");
-    Shader::LoadArgs shaderArgs(Path("corner.sh", folder.Get()));
+    folder.Write("corner.frag", "varying vec3 color; void main() { gl_FragColor = vec4(color, 1.0); }");
+    folder.Write("corner.sh", "<Shader VertexShader='corner.vert' PixelShader='corner.frag'/>");
+    Shader::LoadArgs shaderArgs(folder.GetPath("corner.sh"));
     const RefPointer<Shader> shader = render->CreateShader(shaderArgs);
     ASSERT_TRUE(shader);
     shader->SetUniformInt1("VertexTexture", 4);

@@ -6,15 +6,13 @@ class ShaderTest : public DrawingTest {
 protected:
     ShaderTest() {
         TraceHook::Instance().SetFlag(TraceHook::Verbose);
-        Write("plain.vert", "void main() { gl_Position = ftransform(); gl_FrontColor = gl_Color; }");
-        Write("colour.frag", "uniform vec4 DiffuseColor; void main() { gl_FragColor = DiffuseColor; }");
+        folder.Write("plain.vert", "void main() { gl_Position = ftransform(); gl_FrontColor = gl_Color; }");
+        folder.Write("colour.frag", "uniform vec4 DiffuseColor; void main() { gl_FragColor = DiffuseColor; }");
     }
     ~ShaderTest() override { TraceHook::Instance().SetFlag(TraceHook::Verbose, false); }
 
-    void Write(const char* name, const std::string& text) { ASSERT_TRUE(WriteText(*folder, name, text)); }
-
     RefPointer<Shader> Load(const char* name, bool recompile = false) {
-        Shader::LoadArgs args(Path(name, folder.Get()));
+        Shader::LoadArgs args(folder.GetPath(name));
         args.recompile = recompile;
         return render->CreateShader(args);
     }
@@ -33,7 +31,7 @@ protected:
 };
 
 TEST_F(ShaderTest, DrawsWithTheValuesOfTheLastBind) {
-    Write("colour.sh", "<Shader VertexShader='plain.vert' PixelShader='colour.frag'/>");
+    folder.Write("colour.sh", "<Shader VertexShader='plain.vert' PixelShader='colour.frag'/>");
     const RefPointer<Shader> shader = Load("colour.sh");
     ASSERT_TRUE(shader);
     MaterialColors colors;
@@ -50,18 +48,18 @@ TEST_F(ShaderTest, DrawsWithTheValuesOfTheLastBind) {
 }
 
 TEST_F(ShaderTest, LinksSamplersOfDifferentKinds) {
-    Write("two.frag", "uniform sampler2D flat; uniform samplerCube sky; void main() {"
-                      "gl_FragColor = texture2D(flat, vec2(0.0)) + textureCube(sky, vec3(1.0)); }");
-    Write("two.sh", "<Shader VertexShader='plain.vert' PixelShader='two.frag'/>");
+    folder.Write("two.frag", "uniform sampler2D flat; uniform samplerCube sky; void main() {"
+                             "gl_FragColor = texture2D(flat, vec2(0.0)) + textureCube(sky, vec3(1.0)); }");
+    folder.Write("two.sh", "<Shader VertexShader='plain.vert' PixelShader='two.frag'/>");
     EXPECT_TRUE(Load("two.sh"));
 }
 
 TEST_F(ShaderTest, ReadsAndCompilesEachFileOnce) {
-    Write("plain.sh", "<Shader VertexShader='plain.vert'/>");
+    folder.Write("plain.sh", "<Shader VertexShader='plain.vert'/>");
     const RefPointer<Shader> first = Load("plain.sh");
     ASSERT_TRUE(first);
-    Write("plain.vert", "this is no shader");
-    Write("other.sh", "<Shader VertexShader='PLAIN.vert'/>");
+    folder.Write("plain.vert", "this is no shader");
+    folder.Write("other.sh", "<Shader VertexShader='PLAIN.vert'/>");
     EXPECT_TRUE(Load("other.sh"));
     EXPECT_NE(Load("plain.sh"), first);
     EXPECT_FALSE(Load("plain.sh", /*recompile*/ true));
@@ -80,16 +78,16 @@ TEST_F(ShaderTest, RefusesWhatCannotRun) {
          "'major' is 9."},
         {"sources that don't fit", "<Shader VertexShader='half.vert'/>",                                               "PROGRAM ERROR INFO:"  },
     };
-    Write("half.vert", "void Missing(); void main() { Missing(); }");
+    folder.Write("half.vert", "void Missing(); void main() { Missing(); }");
     int number = 0;
     for (const auto& c : cases) {
         const std::string file = "refused" + std::to_string(number++) + ".sh";
-        Write(file.c_str(), c.description);
+        folder.Write(file.c_str(), c.description);
         EXPECT_FALSE(Load(file.c_str())) << c.name;
         EXPECT_TRUE(!*c.trace || trace.Count(c.trace) == 1) << c.name;
     }
     render = MakeRender(20);
-    Write("plain.sh", "<Shader VertexShader='plain.vert'/>");
+    folder.Write("plain.sh", "<Shader VertexShader='plain.vert'/>");
     EXPECT_FALSE(Load("plain.sh")) << "without shaders";
 }
 }

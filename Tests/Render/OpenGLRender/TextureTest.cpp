@@ -170,8 +170,8 @@ protected:
     Path Write(const char* name, const QImage& picture) {
         QBuffer file;
         picture.save(&file, "PNG");
-        EXPECT_TRUE(WriteText(*folder, name, file.data().toStdString()));
-        return Path(name, folder.Get());
+        folder.Write(name, AString(file.data().constData(), static_cast<unsigned>(file.size())));
+        return folder.GetPath(name);
     }
 };
 
@@ -226,7 +226,7 @@ TEST_F(ImageFileTest, RefusesLargePictures) {
     EXPECT_EQ(trace.Count("Images should not be larger than 1024 pixels: "), 1u);
     Texture::LoadArgs2D largest(Write("largest.png", QImage(1024, 1024, QImage::Format_RGB888)));
     EXPECT_TRUE(render->CreateTexture(largest));
-    Texture::LoadArgs2D missing(Path("missing.png", folder.Get()));
+    Texture::LoadArgs2D missing(folder.GetPath("missing.png"));
     EXPECT_FALSE(render->CreateTexture(missing));
 }
 
