@@ -196,10 +196,11 @@ public:
     };
     enum class Collisions { AreIgnored, AreTestedFirst };
     // For bricks that are in no scene, their elements placed in the world. Those that don't fit are appended to
-    // `rejected`. Cancelling it late empties the scene.
-    void BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
+    // `rejected`. False when it was cancelled; then none of them is in the scene.
+    bool BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
                      BatchInsertProgressCallback* progress, Collisions collisions, CollisionReporter* reporter);
-    // Puts back what RemoveBricks has taken out, where it was. Whatever is in the way by now stays unconnected.
+    // Puts back what RemoveBricks has taken out, where it was. Never refuses: what is in the way by now stays
+    // unconnected.
     void InsertBricks(const BasicArray<RefPointer<Brick>>& inserted);
     // Makes the connections of these bricks anew.
     void ReseatBricks(const Placement& placement);
@@ -320,9 +321,16 @@ private:
     bool CollectElementConnections(const PrimitiveElement& element, const Matrix3D& world,
                                    BasicArray<PrimitiveConnectionInfo>& connections, Blocked blocked = Blocked::Fails,
                                    const BasicArray<RigidElement*>& excluded = {}) const;
+    // The same for all elements of a brick, with the connections that they make with each other.
+    bool FindConnections(const Brick& brick, const Matrix3D& transform, Placement& placement, Blocked blocked) const;
     // CanConnectScene for what is dragged, with a memory.
     bool TestPlacement(const Matrix3D& transform, Placement& placement);
 
+    // The two steps of BatchInsert. They add to the rejected bricks, and answer false when they were cancelled.
+    bool FindCollisions(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int share,
+                        BatchInsertProgressCallback* progress, CollisionReporter* reporter);
+    bool InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int firstPercent,
+                       int lastPercent, BatchInsertProgressCallback* progress);
     // For an element that a test has found a place for.
     void InsertElement(PrimitiveElement& element, const Placement& placement);
     // For an element of no scene whose connections are made afterwards.

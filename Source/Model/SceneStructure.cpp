@@ -53,32 +53,39 @@ bool Scene::CollectElementConnections(const PrimitiveElement& element, const Mat
     return true;
 }
 
+bool Scene::FindConnections(const Brick& brick, const Matrix3D& transform, Placement& found, Blocked blocked) const {
+    found = {transform, {}};
+    for (const RefPointer<Part>& part : brick.GetParts())
+        for (const RefPointer<PrimitiveElement>& element : part->GetElements())
+            if (!CollectElementConnections(*element, transform * element->GetTransform(), found.connections, blocked)) {
+                found = {};
+                return false;
+            }
+    brick.FindInternalConnections(found.connections);
+    return true;
+}
+
 bool Scene::CanConnect(const Brick& brick, const Matrix3D& transform, Placement& tested) {
-    tested = {transform, {}};
+    if (!FindConnections(brick, transform, tested, Blocked::Fails))
+        return false;
+    if (!physicsChecks)
+        return true;
     BasicArray<PhysicsPrimitiveElement*> shapes;
     BasicArray<Matrix3D> worlds;
     for (const RefPointer<Part>& part : brick.GetParts())
         for (const RefPointer<PrimitiveElement>& element : part->GetElements()) {
-            worlds.PushBack(transform * element->GetTransform());
             shapes.PushBack(&element->GetPhysicsElement());
-            if (!CollectElementConnections(*element, worlds.Back(), tested.connections)) {
-                tested = {};
-                return false;
-            }
+            worlds.PushBack(transform * element->GetTransform());
         }
-    if (physicsChecks) {
-        BasicArray<const Matrix3D*> places;
-        for (const Matrix3D& world : worlds)
-            places.PushBack(&world);
-        CanConnectPhysicsCollisionCallback callback(tested.connections);
-        if (!physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &callback,
-                                                       nullptr)) {
-            tested = {};
-            return false;
-        }
-    }
-    brick.FindInternalConnections(tested.connections);
-    return true;
+    BasicArray<const Matrix3D*> places;
+    for (const Matrix3D& world : worlds)
+        places.PushBack(&world);
+    CanConnectPhysicsCollisionCallback callback(tested.connections);
+    const bool hasRoom =
+        physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &callback, nullptr);
+    if (!hasRoom)
+        tested = {};
+    return hasRoom;
 }
 
 bool Scene::CanConnectScene(const Scene& other, const Matrix3D& transform, Placement& placement) {

@@ -1,0 +1,122 @@
+#include "Foundation/TimeSampler.h"
+#include "Model/BatchInsertPhysicsCollisionCallback.h"
+#include "Model/Brick.h"
+#include "Model/BrickConnect.h"
+#include "Model/BrickGroup.h"
+#include "Model/PartSelection.h"
+#include "Model/PrimitiveElement.h"
+#include "Model/SceneMaps.h"
+#include <optional>
+
+// Many bricks coming at once, or coming back.
+namespace PLOQ {
+namespace {
+// Makes percents of a batch out of the elements that have been tested.
+class BatchInsertPhysicsProgressCallback : public PhysicsProgressCallback {
+public:
+    BatchInsertPhysicsProgressCallback(Scene::BatchInsertProgressCallback* newProgress, int newShare)
+        : progress(newProgress), share(newShare) {}
+    bool Report(unsigned index, unsigned count) override {
+        goesOn = !progress || progress->Report(static_cast<int>(static_cast<float>(index) / count * share));
+        return goesOn;
+    }
+
+    bool goesOn = true;
+
+private:
+    Scene::BatchInsertProgressCallback* progress;
+    int share;
+};
+}
+
+bool Scene::BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
+                        BatchInsertProgressCallback* progress, Collisions collisions, CollisionReporter* reporter) {
+    const auto report = [&](int percent) { return !progress || progress->Report(percent); };
+    if (inserted.IsEmpty()) {
+        report(100);
+        return true;
+    }
+    const SceneUpdate update(this);
+    DetachManipulator();
+    const bool testsFirst = collisions == Collisions::AreTestedFirst;
+    const int tested = testsFirst ? 33 : 0, placed = testsFirst ? 67 : 50;
+    UniqueList<Brick> found;
+    if (!report(0) || (testsFirst && physicsChecks && !FindCollisions(inserted, found, tested, progress, reporter)) ||
+        !report(tested) || !InsertFitting(inserted, found, tested, placed, progress))
+        return false;
+    rejected.Append(found.GetItems());
+    report(100);
+    return true;
+}
+
+bool Scene::FindCollisions(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int share,
+                           BatchInsertProgressCallback* progress, CollisionReporter* reporter) {
+    static TimeSampler sampler("Scene::BatchInsert test collision", TimeSampler::Detail::EverySample);
+    sampler.Restart();
+    BasicArray<PhysicsPrimitiveElement*> shapes;
+    BasicArray<const Matrix3D*> places;
+    for (const RefPointer<Brick>& brick : inserted)
+        for (const RefPointer<Part>& part : brick->GetParts())
+            for (const RefPointer<PrimitiveElement>& element : part->GetElements()) {
+                shapes.PushBack(&element->GetPhysicsElement());
+                places.PushBack(&element->GetTransform());
+            }
+    BatchInsertPhysicsCollisionCallback judge(rejected, reporter);
+    BatchInsertPhysicsProgressCallback steps(progress, share);
+    physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &judge, &steps);
+    sampler.AddSample();
+    return steps.goesOn;
+}
+
+bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int firstPercent,
+                          int lastPercent, BatchInsertProgressCallback* progress) {
+    static TimeSampler structureSampler("Scene::BatchInsert update structure", TimeSampler::Detail::EverySample);
+    static TimeSampler physicsSampler("Scene::BatchInsert build physics", TimeSampler::Detail::EverySample);
+    structureSampler.Restart();
+    std::optional<StructureUpdate> update(std::in_place, *this);
+    const std::int64_t share = lastPercent - firstPercent;
+    BasicArray<RefPointer<Brick>> fitting;
+    bool goesOn = true;
+    for (unsigned i = 0; i < inserted.Size() && goesOn; ++i) {
+        Placement placement;
+        if (rejected.Contains(inserted[i].Get()))
+            continue;
+        if (FindConnections(*inserted[i], Matrix3D::Identity(), placement, Blocked::Fails)) {
+            InsertBrick(*inserted[i], placement);
+            fitting.PushBack(inserted[i]);
+        } else {
+            rejected.Add(inserted[i].Get());
+        }
+        goesOn = !progress || progress->Report(firstPercent + static_cast<int>(share * i / inserted.Size()));
+    }
+    structureSampler.AddSample();
+    goesOn = goesOn && (!progress || progress->Report(lastPercent));
+    if (!goesOn)
+        RemoveBricks(fitting);
+    physicsSampler.Restart();
+    update.reset();
+    physicsSampler.AddSample();
+    return goesOn;
+}
+
+void Scene::InsertBricks(const BasicArray<RefPointer<Brick>>& inserted) {
+    if (inserted.IsEmpty())
+        return;
+    const StructureUpdate update(*this);
+    for (const RefPointer<Brick>& brick : inserted) {
+        Placement found;
+        FindConnections(*brick, Matrix3D::Identity(), found, Blocked::IsLeftOut);
+        InsertBrick(*brick, found);
+    }
+}
+
+void Scene::ReseatBricks(const Placement& placement) {
+    UniqueList<Brick> joined;
+    for (const PrimitiveConnectionInfo& info : placement.connections)
+        for (const PrimitiveElement* element : {info.elementA, info.elementB})
+            joined.Add(element->GetPart()->GetBrick());
+    const SceneUpdate update(this);
+    RemoveBricks(joined.GetItems());
+    InsertBricks(joined.GetItems());
+}
+}
