@@ -1,14 +1,13 @@
 #pragma once
 #include "Catalogue/BrickDatabase.h"
 #include "Catalogue/BrickGeometry.h"
-#include "Storage/RootDirectory.h"
 #include "Support/IsNear.h"
+#include "Support/MemoryFolder.h"
 
 namespace PLOQ {
 // Where the program will stand, with all that it reads.
 inline RefPointer<Directory> OpenBuildFolder() {
-    static const bool registered = RegisterStorageFactories();
-    EXPECT_TRUE(registered);
+    UseStorage();
     return RootDirectory::Get()->OpenDirectory("file" BUILD_FOLDER);
 }
 // A folder or archive in it. Null when it isn't there.

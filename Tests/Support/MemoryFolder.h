@@ -4,12 +4,17 @@
 #include <gtest/gtest.h>
 
 namespace PLOQ {
+// For tests that need storage. Whoever comes first makes it known.
+inline void UseStorage() {
+    static const bool registered = RegisterStorageFactories();
+    EXPECT_TRUE(registered);
+}
+
 // A folder in memory for one test, filled and read with plain texts. Folders on the way to a file are made.
 class MemoryFolder {
 public:
     MemoryFolder() {
-        static const bool registered = RegisterStorageFactories();
-        EXPECT_TRUE(registered);
+        UseStorage();
         static unsigned count = 0;
         String name("memory/test");
         name.AppendUInt(++count);
