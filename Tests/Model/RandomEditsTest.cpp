@@ -106,9 +106,10 @@ private:
         };
         const KnobSize size = sizes[Pick(5)];
         const Matrix3D place = PickPlace();
-        const bool isAdded = test.Add(GetBrickDesign(size), place);
-        Note("add ", size.columns, " x ", size.rows, " at ", place.GetPosition(), " along ", place.GetAxisX(),
-             isAdded ? "" : ": no room");
+        const bool isHeld = Pick(3) == 0;
+        const bool isAdded = test.Add(GetBrickDesign(size, isHeld ? HeldDesign : 70000), place);
+        Note("add ", isHeld ? "held " : "", size.columns, " x ", size.rows, " at ", place.GetPosition(), " along ",
+             place.GetAxisX(), isAdded ? "" : ": no room");
     }
 
     // A bar with a hinge at each end and in the middle, put on somebody else's hinge or anywhere.

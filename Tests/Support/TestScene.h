@@ -60,21 +60,23 @@ struct KnobSize {
     int columns, rows;
     friend auto operator<=>(const KnobSize&, const KnobSize&) = default;
 };
-inline const Primitive* GetBrickDesign(KnobSize size) {
-    static std::map<KnobSize, RefPointer<Primitive>> designs;
-    RefPointer<Primitive>& design = designs[size];
+// The number matters only for designs that the scene treats in a way of their own.
+inline const Primitive* GetBrickDesign(KnobSize size, unsigned designID = 70000) {
+    static std::map<std::pair<KnobSize, unsigned>, RefPointer<Primitive>> designs;
+    RefPointer<Primitive>& design = designs[{size, designID}];
     if (!design) {
         const float width = 0.8f * size.columns, depth = 0.8f * size.rows;
         Matrix3D top, bottom;
         top.SetPosition({-0.4f, 0.96f, -0.4f});
         bottom.SetPosition({-0.4f, 0, -0.4f});
-        design =
-            MakeDesign(70000 + 100 * size.columns + size.rows, {-0.4f, 0, -0.4f, width - 0.4f, 0.96f, depth - 0.4f},
-                       {CreatePlanarConnectionField(top, 3, 2 * size.columns, 2 * size.rows),
-                        CreatePlanarConnectionField(bottom, 12, 2 * size.columns, 2 * size.rows)});
+        design = MakeDesign(designID, {-0.4f, 0, -0.4f, width - 0.4f, 0.96f, depth - 0.4f},
+                            {CreatePlanarConnectionField(top, 3, 2 * size.columns, 2 * size.rows),
+                             CreatePlanarConnectionField(bottom, 12, 2 * size.columns, 2 * size.rows)});
     }
     return design.Get();
 }
+// Stands firmly even on a single knob.
+inline constexpr unsigned HeldDesign = 1001;
 
 struct TestScene {
     // Hundreds of scenes would fill the screen with their times.
