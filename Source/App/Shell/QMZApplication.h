@@ -1,0 +1,43 @@
+#pragma once
+#include "Catalogue/BrickPalette.h"
+#include "Platform/Window/Application.h"
+#include "Platform/Window/OpenGLWindow.h"
+
+namespace PLOQ {
+class BrickConnect;
+class GraphicsCardInfo;
+class ModelView;
+class OpenGLRender;
+
+// The program: it starts everything in order, keeps it, and lets it go in the reverse order.
+class QMZApplication : public Application {
+public:
+    // The arguments are those of the process, the program's file first.
+    explicit QMZApplication(BasicArray<String>& arguments);
+    ~QMZApplication() override;
+
+    // False when the program can't go on; the user knows why by then.
+    [[nodiscard]] bool Start();
+    // After Start.
+    OpenGLWindow& GetWindow() const { return *window; }
+
+    // Shows the model, and tells the user what could not be read of it. False when that was everything.
+    bool OpenDocument(const Path& path) override;
+    void HandleGraphicsFailure() override;
+
+private:
+    bool OpenWindow();
+    bool LoadCatalogue();
+    void FillPalette();
+    // In the user's folder, where downloads go, or else beside the program.
+    RefPointer<Directory> FindData(const char* preference) const;
+
+    RefPointer<OpenGLWindow> window;
+    RefPointer<OpenGLRender> render;
+    RefPointer<GraphicsCardInfo> graphicsCardInfo;
+    RefPointer<BrickDatabase> database;
+    RefPointer<BrickPalette> palette;
+    RefPointer<BrickConnect> brickConnect;
+    RefPointer<ModelView> view;
+};
+}
