@@ -4,6 +4,11 @@
 #include "Render/BitmapCodec.h"
 
 namespace PLOQ {
+RefPointer<BitmapCodec> OpenImageCodec(const RefPointer<DataStream>& image) {
+    BitmapCodec::LoadArgs args(image);
+    return ObjectCast<BitmapCodec>(ObjectFactory::Instance()->Create(typeid(BitmapCodec), args));
+}
+
 RefPointer<BitmapCodec> OpenImageCodec(const Path& path) {
     constexpr std::uint64_t largestFile = 256u << 20;
     const RefPointer<File> file = path.OpenFile(FileAccess::Reading);
@@ -14,10 +19,7 @@ RefPointer<BitmapCodec> OpenImageCodec(const Path& path) {
         return nullptr;
     const RefPointer<DataStream> bytes(
         new DataStream(new std::uint8_t[size], static_cast<unsigned>(size), DataStream::Ownership::Owned));
-    if (!file->Read(size, bytes->GetData()))
-        return nullptr;
-    BitmapCodec::LoadArgs args(bytes);
-    return ObjectCast<BitmapCodec>(ObjectFactory::Instance()->Create(typeid(BitmapCodec), args));
+    return file->Read(size, bytes->GetData()) ? OpenImageCodec(bytes) : nullptr;
 }
 
 bool LoadTextureImage(const Texture::LoadArgs2D& args, DecodedImage& image) {

@@ -3,6 +3,7 @@
 
 namespace PLOQ {
 class BitmapCodec;
+class DataStream;
 
 // An image file in memory, ready to become a texture.
 struct DecodedImage {
@@ -16,7 +17,8 @@ struct DecodedImage {
 // when it holds no image that we know, or when the image is wider or higher than 1024 pixels, which is traced.
 [[nodiscard]] bool LoadTextureImage(const Texture::LoadArgs2D& args, DecodedImage& image);
 
-// The codec that knows the file's format, ready to read its header; null when there is none, and for files above 256
-// MB.
+// The codec that knows the format of an image, ready to read its header. Null when there is none, and for files of more
+// than 256 MB.
 RefPointer<BitmapCodec> OpenImageCodec(const Path& path);
+RefPointer<BitmapCodec> OpenImageCodec(const RefPointer<DataStream>& image);
 }

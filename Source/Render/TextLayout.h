@@ -7,6 +7,7 @@
 
 namespace PLOQ {
 class TextLayout;
+struct TextBlock;
 
 class TextLayoutObserver : public Observer<TextLayout, TextLayoutObserver> {
 public:
@@ -51,7 +52,7 @@ public:
 protected:
     virtual void NotifyChanged();
     // What measuring and drawing have in common.
-    struct TextBlock GetBlock() const;
+    TextBlock GetBlock() const;
 
 private:
     template <class T> bool Change(T& member, const T& value);

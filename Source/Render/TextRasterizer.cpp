@@ -19,7 +19,7 @@ public:
                                                         : QTextOption::NoWrap);
         layout.setTextOption(option);
         layout.setText(JoinedLines(block, isLimited && block.ellipsis));
-        PlaceLines(isLimited && !block.ellipsis ? block.maxWidth : QFIXED_MAX);
+        PlaceLines(isLimited && !block.ellipsis ? block.maxWidth : Unlimited);
         AlignLines(block.alignment);
     }
 
@@ -77,7 +77,7 @@ private:
     }
 
     // More than any text takes, and within what QTextLayout can count.
-    static constexpr int QFIXED_MAX = 10'000'000;
+    static constexpr int Unlimited = 10'000'000;
 
     QFont font;
     QTextLayout layout;

@@ -17,6 +17,7 @@ GLState::GLState(const GLExtensions& glExtensions) : extensions(glExtensions) {
             unitCount = std::max(unitCount, static_cast<unsigned>(ReadLimit(GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS)));
         unitCount = std::min(unitCount, Render::TextureUnitCount);
         fixedUnitCount = std::min(fixedUnitCount, unitCount);
+        glActiveTextureARB(GL_TEXTURE0_ARB);
     }
     // Rows of images lie without gaps, also those of an odd number of bytes.
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -206,7 +207,7 @@ void GLState::ApplyArrays() {
         Switch(GL_COLOR_MATERIAL, arrays.colors.components != 0);
     for (unsigned set = 0; set < std::min(fixedUnitCount, VertexArrays::TexCoordSetCount); ++set) {
         const VertexStream &wanted = arrays.texCoords[set], &present = appliedArrays.texCoords[set];
-        if (areArraysValid && !hasMoved && wanted == present)
+        if (areArraysValid && wanted == present && (!hasMoved || wanted.components == 0))
             continue;
         if (fixedUnitCount > 1)
             glClientActiveTextureARB(GL_TEXTURE0_ARB + set);

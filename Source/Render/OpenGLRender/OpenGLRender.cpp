@@ -21,15 +21,13 @@ namespace PLOQ {
 // What the trace and whoever reads it know this file by.
 static constexpr char TraceName[] = "..\\..\\..\\Source\\Render\\OpenGLRender\\OpenGLRender";
 
-static GLExtensions FindExtensions(OpenGLWindow& window, unsigned compatibilityModeLevel) {
-    if (!window.MakeCurrent())
-        return {GLDriver(), compatibilityModeLevel};
-    const auto findFunction = [&window](const char* name) { return window.GetProcAddress(name); };
-    return {GLDriver::Current(findFunction), compatibilityModeLevel};
+static GLDriver FindDriver(const OpenGLWindow& window) {
+    return GLDriver::Current([&window](const char* name) { return window.GetProcAddress(name); });
 }
 
 OpenGLRender::OpenGLRender(OpenGLWindow& openGLWindow, unsigned compatibilityModeLevel)
-    : window(&openGLWindow), extensions(FindExtensions(openGLWindow, compatibilityModeLevel)), state(extensions),
+    : window(&openGLWindow), isContextGone(!openGLWindow.MakeCurrent()),
+      extensions(isContextGone ? GLDriver() : FindDriver(openGLWindow), compatibilityModeLevel), state(extensions),
       clientSize(openGLWindow.GetClientSize()) {
     Observe(&openGLWindow);
 }

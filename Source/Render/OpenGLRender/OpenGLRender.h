@@ -150,7 +150,7 @@ private:
     void ApplyMaterialState();
 
     const RefPointer<OpenGLWindow> window;
-    bool isContextGone = false;
+    bool isContextGone;
     const GLExtensions extensions;
     GLState state;
     Limits limits;

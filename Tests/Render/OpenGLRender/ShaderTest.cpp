@@ -67,27 +67,33 @@ TEST_F(ShaderTest, ReadsAndCompilesEachFileOnce) {
 }
 
 TEST_F(ShaderTest, RefusesWhatCannotRun) {
-    const struct {
-        const char *name, *description, *trace;
-    } cases[] = {
-        {"not well-formed",        "<Shader",                                                                          ""                     },
-        {"no vertex shader",       "<Shader VertexShader='' PixelShader='colour.frag'/>",                              ""                     },
-        {"a missing source",       "<Shader VertexShader='plain.vert' PixelShader='missing.frag'/>",                   ""                     },
-        {"too much for the card",
-         "<Shader VertexShader='plain.vert'><Requirements><GLSLVersion major='9' minor='0'/></Requirements></Shader>", "OpenGLShaderFactory: Unable to create shader pair plain.vert,. Requirement for 'GLSLVersion' attribute "
-         "'major' is 9."},
-        {"sources that don't fit", "<Shader VertexShader='half.vert'/>",                                               "PROGRAM ERROR INFO:"  },
-    };
     folder.Write("half.vert", "void Missing(); void main() { Missing(); }");
-    int number = 0;
+    const struct {
+        const char *file, *description, *trace;
+    } cases[] = {
+        {"broken.sh",   "<Shader",                                                        ""                   },
+        {"nameless.sh", "<Shader VertexShader='' PixelShader='colour.frag'/>",            ""                   },
+        {"missing.sh",  "<Shader VertexShader='plain.vert' PixelShader='missing.frag'/>", ""                   },
+        {"half.sh",     "<Shader VertexShader='half.vert'/>",                             "PROGRAM ERROR INFO:"},
+    };
     for (const auto& c : cases) {
-        const std::string file = "refused" + std::to_string(number++) + ".sh";
-        folder.Write(file.c_str(), c.description);
-        EXPECT_FALSE(Load(file.c_str())) << c.name;
-        EXPECT_TRUE(!*c.trace || trace.Count(c.trace) == 1) << c.name;
+        folder.Write(c.file, c.description);
+        EXPECT_FALSE(Load(c.file)) << c.file;
+        EXPECT_TRUE(!*c.trace || trace.Count(c.trace) == 1) << c.file;
     }
     render = MakeRender(20);
     folder.Write("plain.sh", "<Shader VertexShader='plain.vert'/>");
     EXPECT_FALSE(Load("plain.sh")) << "without shaders";
+}
+
+TEST_F(ShaderTest, SaysWhatTheCardLacks) {
+    if (!render->GetExtensions().openGL20)
+        GTEST_SKIP() << "Older drivers tell no limits.";
+    folder.Write("much.sh", "<Shader VertexShader='plain.vert'>"
+                            "<Requirements><GLSLVersion major='9' minor='0'/></Requirements></Shader>");
+    EXPECT_FALSE(Load("much.sh"));
+    EXPECT_EQ(trace.Count("OpenGLShaderFactory: Unable to create shader pair plain.vert,. Requirement for "
+                          "'GLSLVersion' attribute 'major' is 9."),
+              1u);
 }
 }
