@@ -48,9 +48,16 @@ template <class Unit> int CompareUnitsNoCase(const Unit* a, unsigned aLength, co
 template <class Unit> int StrCmp(const Unit* a, const Unit* b) {
     return CompareUnits(a, StrLen(a), b, StrLen(b));
 }
-// Looks at no more than so many units of each.
+// Looks at no more than so many units of each, which then need no 0.
 template <class Unit> int CompareNoCase(const Unit* a, const Unit* b, unsigned atMost = ToEnd) {
-    return CompareUnitsNoCase(a, std::min(StrLen(a), atMost), b, std::min(StrLen(b), atMost));
+    for (; atMost != 0; --atMost, ++a, ++b) {
+        const Unit x = LowerCase(*a), y = LowerCase(*b);
+        if (x != y)
+            return CompareUnits(&x, 1, &y, 1);
+        if (x == 0)
+            break;
+    }
+    return 0;
 }
 
 // What String (16-bit units) and AString (8-bit units) have in common. Copies share one block of memory until one of

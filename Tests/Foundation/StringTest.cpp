@@ -106,6 +106,8 @@ TEST(String, TrimsAndIgnoresLetterCaseBeyondAscii) {
     EXPECT_EQ(text, u"Fl\u00DCgel");
     EXPECT_TRUE(text.EqualsNoCase(u"FL\u00FCGEL"));
     EXPECT_TRUE(String(u"b").LessNoCase(u"C") && !String(u"C").LessNoCase(u"b"));
+    EXPECT_EQ(CompareNoCase("Knob", "KNOT", 3), 0);
+    EXPECT_EQ(CompareNoCase("Knob", "KNOBS"), -1);
     text.ToLower();
     EXPECT_EQ(text, u"fl\u00FCgel");
     text.TrimRightOf(u"gle");
