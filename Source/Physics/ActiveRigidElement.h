@@ -15,4 +15,13 @@ struct TransformedElement {
 struct ActiveRigidElement : TransformedElement {
     BasicArray<TransformedElement> attached;
 };
+
+// Calls visit(element) for each group's element and then for what hangs on it.
+template <class Visit> void ForEachElement(const BasicArray<ActiveRigidElement>& groups, Visit&& visit) {
+    for (const ActiveRigidElement& group : groups) {
+        visit(group.element);
+        for (const TransformedElement& attached : group.attached)
+            visit(attached.element);
+    }
+}
 }

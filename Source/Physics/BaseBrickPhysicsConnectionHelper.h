@@ -14,6 +14,8 @@ struct FulfilmentTolerances {
     // So many misses in a row end the solve; with 0, the first one does.
     unsigned allowedMisses;
 };
+// Joined within 0.03 and 0.8 degrees; a joint that is more than 0.25 or 10 degrees off has come apart.
+inline constexpr FulfilmentTolerances UsualTolerances{0.0009f, 0.0625f, 0.9999f, 0.9848f, 0};
 enum class Fulfilment { Fulfilled = 0, Converging = 1, Dislocated = 2 };
 
 // A joint as the scene and its solvers see it: a link between two rigid elements that may hold a constraint of the

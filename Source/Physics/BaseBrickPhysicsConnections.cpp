@@ -1,4 +1,5 @@
 #include "Physics/BaseBrickPhysicsConnections.h"
+#include "Physics/BaseBrickPhysicsScene.h"
 
 namespace PLOQ {
 float SignedAngle(const Vector3& from, const Vector3& to, const Vector3& axis) {
@@ -12,6 +13,34 @@ float BaseBrickPhysicsConnectionHinge::GetAngle() const {
     const PhysicsJointEnd &a = GetEnd(PhysicsSide::A), &b = GetEnd(PhysicsSide::B);
     return SignedAngle(worldA.TransformVector(a.reference), worldB.TransformVector(b.reference),
                        worldA.TransformVector(a.axis));
+}
+
+// Turns the element on `side` by `angle` about an axis through the joint, in its own frame.
+static bool TurnBySolver(BaseBrickPhysicsConnectionHelper& joint, PhysicsSide side, float angle, const Vector3& axis) {
+    // Nobody would see it.
+    if (Abs(angle) < Epsilon)
+        return true;
+    if (!std::isfinite(angle) || !joint.GetScene())
+        return false;
+    const RefPointer<BaseBrickPhysicsBaseHingeSolver> solver = joint.GetScene()->GetHingeSolver(&joint, side);
+    return solver && solver->Change(angle, axis, joint.GetEnd(side).position);
+}
+
+bool BaseBrickPhysicsConnectionHinge::Change(PhysicsSide side, float delta) {
+    return std::isfinite(delta) && Rotate(side, KeepToBounds(std::remainder(delta, TwoPi)));
+}
+
+bool BaseBrickPhysicsConnectionHinge::Rotate(PhysicsSide side, float delta) {
+    // The angle is that of B against A: it grows when A turns back.
+    return TurnBySolver(*this, side, side == PhysicsSide::A ? -delta : delta, GetEnd(side).axis);
+}
+
+bool BaseBrickPhysicsConnectionBall::Rotate(PhysicsSide side, float angle, const Vector3& axis) {
+    const float length = axis.Length();
+    // Written so that numbers that aren't any are refused too.
+    if (!(Abs(angle) <= HalfPi && length > Epsilon && std::isfinite(length)))
+        return false;
+    return TurnBySolver(*this, side, angle, axis / length);
 }
 
 // The joint's frame in world space: the axis upright, the reference towards z.

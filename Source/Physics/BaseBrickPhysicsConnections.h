@@ -52,19 +52,24 @@ private:
     }
 };
 
-// An engine that has solvers for it turns hinges and balls; without, they refuse to move.
+// Hinges and balls are turned by the solvers of the scene's engine. Where it has none, or one of the elements has gone,
+// they refuse to move.
 class BaseBrickPhysicsConnectionHinge
     : public BaseBrickPhysicsConnection<PhysicsHingeConnection, PhysicsConnection::Hinge> {
 public:
     using BaseBrickPhysicsConnection::BaseBrickPhysicsConnection;
 
     bool SetAngle(PhysicsSide side, float angle) override { return Change(side, angle - GetAngle()); }
-    bool Change(PhysicsSide, float) override { return false; }
-    bool Rotate(PhysicsSide, float) override { return false; }
+    bool Change(PhysicsSide side, float delta) override;
+    bool Rotate(PhysicsSide side, float delta) override;
     float GetAngle() const override;
     Fulfilment CheckFulfilled(const FulfilmentTolerances& tolerances) override {
         return Judge(tolerances, Measure::PointsAndAxes);
     }
+
+protected:
+    // How much of a change of the angle the joint's bounds leave.
+    virtual float KeepToBounds(float delta) const { return delta; }
 };
 
 class BaseBrickPhysicsConnectionBall
@@ -72,7 +77,7 @@ class BaseBrickPhysicsConnectionBall
 public:
     using BaseBrickPhysicsConnection::BaseBrickPhysicsConnection;
 
-    bool Rotate(PhysicsSide, float, const Vector3&) override { return false; }
+    bool Rotate(PhysicsSide side, float angle, const Vector3& axis) override;
     void GetAngles(float& first, float& second, float& third) const override;
     Fulfilment CheckFulfilled(const FulfilmentTolerances& tolerances) override {
         return Judge(tolerances, Measure::Points);

@@ -166,18 +166,8 @@ RefPointer<AnchorPhysicsSolver> BaseBrickPhysicsScene::CreateAnchorSolver(Anchor
 
 BaseBrickPhysicsBaseHingeSolver* BaseBrickPhysicsScene::GetHingeSolver(BaseBrickPhysicsConnectionHelper* helper,
                                                                        PhysicsSide side) {
-    return MakeHingeSolver(helper, side, false);
-}
-
-BaseBrickPhysicsBaseHingeSolver*
-BaseBrickPhysicsScene::GetSimulationHingeSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side) {
-    return MakeHingeSolver(helper, side, true);
-}
-
-BaseBrickPhysicsBaseHingeSolver* BaseBrickPhysicsScene::MakeHingeSolver(BaseBrickPhysicsConnectionHelper* helper,
-                                                                        PhysicsSide side, bool alwaysSimulate) {
     auto* running = dynamic_cast<BaseBrickPhysicsBaseHingeSolver*>(solver.Get());
-    if (running && running->IsFor(helper, side) && (!alwaysSimulate || running->IsSimulating()))
+    if (running && running->IsFor(helper, side))
         return running;
     EndSolver(false);
 
@@ -195,8 +185,8 @@ BaseBrickPhysicsBaseHingeSolver* BaseBrickPhysicsScene::MakeHingeSolver(BaseBric
         groups.RemoveUnordered(farGroup);
 
     const RefPointer<BaseBrickPhysicsBaseHingeSolver> made =
-        alwaysSimulate || chain.Size() > 1 ? CreateHingeSimulateSolver(helper, side, groups, chain)
-                                           : CreateHingeManualSolver(helper, side, groups, chain);
+        chain.Size() > 1 ? CreateHingeSimulateSolver(helper, side, groups, chain)
+                         : CreateHingeManualSolver(helper, side, groups, chain);
     if (made)
         SetSolver(made.Get());
     return made.Get();
@@ -210,43 +200,7 @@ void BaseBrickPhysicsScene::CollectHingeGroups(BaseBrickPhysicsConnectionHelper*
 
 RefPointer<PhysicsSnapshot> BaseBrickPhysicsScene::CreateGroupSnapshot(const BasicArray<ActiveRigidElement>& groups) {
     BasicArray<PhysicsRigidElement*> elements;
-    for (const ActiveRigidElement& group : groups) {
-        elements.PushBack(group.element);
-        for (const TransformedElement& attached : group.attached)
-            elements.PushBack(attached.element);
-    }
+    ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) { elements.PushBack(element); });
     return CreateSnapshot(elements.Data(), elements.Size());
-}
-
-void BaseBrickPhysicsScene::RefreshGroupTransforms(const BasicArray<ActiveRigidElement>& groups) {
-    for (const ActiveRigidElement& group : groups) {
-        group.element->ReadBodyTransform();
-        for (const TransformedElement& attached : group.attached)
-            attached.element->ReadBodyTransform();
-    }
-}
-
-void BaseBrickPhysicsScene::MoveAttachedWithGroups(const BasicArray<ActiveRigidElement>& groups) {
-    for (const ActiveRigidElement& group : groups) {
-        Matrix3D back;
-        if (!back.Invert(group.transform))
-            continue;
-        const Matrix3D moved = group.element->transform * back;
-        for (const TransformedElement& attached : group.attached)
-            attached.element->SetTransform(moved * attached.transform);
-    }
-}
-
-bool BaseBrickPhysicsScene::NoGroupElementMoving(const BasicArray<ActiveRigidElement>& groups) {
-    return std::none_of(groups.begin(), groups.end(),
-                        [](const ActiveRigidElement& group) { return group.element->IsMoving(); });
-}
-
-bool BaseBrickPhysicsScene::NothingMoving(const BasicArray<ActiveRigidElement>& groups) {
-    return NoGroupElementMoving(groups) &&
-           std::all_of(groups.begin(), groups.end(), [](const ActiveRigidElement& group) {
-               return std::none_of(group.attached.begin(), group.attached.end(),
-                                   [](const TransformedElement& attached) { return attached.element->IsMoving(); });
-           });
 }
 }

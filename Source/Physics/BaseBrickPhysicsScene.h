@@ -53,9 +53,6 @@ public:
     // The running solver if it turns this joint and side, else a new one, started: it turns the joint by hand when it
     // stands alone, and by simulation when it is part of a closed chain. Null when the engine has none.
     BaseBrickPhysicsBaseHingeSolver* GetHingeSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side);
-    // The same, always by simulation.
-    BaseBrickPhysicsBaseHingeSolver* GetSimulationHingeSolver(BaseBrickPhysicsConnectionHelper* helper,
-                                                              PhysicsSide side);
     // Who moves when `helper` turns, if `start` is on the moving side. `chain` becomes the joints of all closed chains
     // that it is part of, itself first; `groups` the elements of these joints, with what hangs on each of them.
     void CollectHingeGroups(BaseBrickPhysicsConnectionHelper* helper, BaseBrickPhysicsRigidElement* start,
@@ -64,12 +61,6 @@ public:
 
     // Of every group's element and then its attached ones.
     RefPointer<PhysicsSnapshot> CreateGroupSnapshot(const BasicArray<ActiveRigidElement>& groups);
-    // The stored transforms become those of the simulation.
-    static void RefreshGroupTransforms(const BasicArray<ActiveRigidElement>& groups);
-    // Puts the attached elements where they stand to their group's element since they were collected.
-    static void MoveAttachedWithGroups(const BasicArray<ActiveRigidElement>& groups);
-    static bool NoGroupElementMoving(const BasicArray<ActiveRigidElement>& groups);
-    static bool NothingMoving(const BasicArray<ActiveRigidElement>& groups);
 
     const BasicArray<BaseBrickPhysicsRigidElement*>& GetRigidElements() const { return rigidElements; }
     // In the order in which they were made.
@@ -119,8 +110,6 @@ private:
     enum class Tell { Solver, Nobody };
     void Flush(Tell tell);
     bool Stop(bool succeeded);
-    BaseBrickPhysicsBaseHingeSolver* MakeHingeSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side,
-                                                     bool alwaysSimulate);
 
     using HelperList = BasicArray<BaseBrickPhysicsConnectionHelper*>;
 

@@ -2,16 +2,15 @@
 #include "Physics/BaseBrickPhysicsScene.h"
 
 namespace PLOQ {
-void BaseBrickPhysicsBaseHingeSolver::OnBeginUpdate() {
+void BaseBrickPhysicsFragileSolver::OnBeginUpdate() {
     scene.EndSolver(false);
 }
 
-void BaseBrickPhysicsBaseHingeSolver::OnRigidElementRemoved(BaseBrickPhysicsRigidElement*) {
+void BaseBrickPhysicsFragileSolver::OnRigidElementRemoved(BaseBrickPhysicsRigidElement*) {
     scene.EndSolver(false);
 }
 
-void BaseBrickPhysicsBaseHingeSolver::OnConnectionRemoved(BaseBrickPhysicsConnectionHelper* helper) {
-    if (chain.Contains(helper))
-        scene.EndSolver(false);
+void BaseBrickPhysicsFragileSolver::OnConnectionRemoved(BaseBrickPhysicsConnectionHelper*) {
+    scene.EndSolver(false);
 }
 }

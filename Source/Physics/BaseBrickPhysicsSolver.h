@@ -6,7 +6,6 @@
 
 namespace PLOQ {
 class BaseBrickPhysicsScene;
-class KitHingeSolverHinge;
 class PhysicsSceneryElement;
 
 // Something that takes part in a simulation from its begin to its end.
@@ -53,31 +52,36 @@ private:
     RefPointer<PhysicsSolverCallback> callback;
 };
 
+// The base of the solvers that hold on to elements and joints: any change of the scene ends them, and so does the loss
+// of an element or a joint.
+class BaseBrickPhysicsFragileSolver : public BaseBrickPhysicsSimulationSolver {
+public:
+    using BaseBrickPhysicsSimulationSolver::BaseBrickPhysicsSimulationSolver;
+
+    void OnBeginUpdate() override;
+    void OnRigidElementRemoved(BaseBrickPhysicsRigidElement*) override;
+    void OnConnectionRemoved(BaseBrickPhysicsConnectionHelper*) override;
+};
+
 // The base of the solvers that turn one joint. Such a solver stays between the turns, so that dragging a hinge is
 // quick, until the scene changes.
-class BaseBrickPhysicsBaseHingeSolver : public BaseBrickPhysicsSimulationSolver {
+class BaseBrickPhysicsBaseHingeSolver : public BaseBrickPhysicsFragileSolver {
 public:
     BaseBrickPhysicsBaseHingeSolver(BaseBrickPhysicsScene& newScene, BaseBrickPhysicsConnectionHelper* newConnection,
                                     PhysicsSide newSide, const BasicArray<ActiveRigidElement>& newGroups,
                                     const BasicArray<BaseBrickPhysicsConnectionHelper*>& newChain)
-        : BaseBrickPhysicsSimulationSolver(newScene, nullptr), connection(newConnection), side(newSide),
-          groups(newGroups), chain(newChain) {}
+        : BaseBrickPhysicsFragileSolver(newScene, nullptr), connection(newConnection), side(newSide), groups(newGroups),
+          chain(newChain) {}
 
     // It never finishes by itself.
     StepResult Step(float) override { return GoOn; }
-    // Any change of the scene ends it, and so does the loss of what it works on.
-    void OnBeginUpdate() override;
-    void OnRigidElementRemoved(BaseBrickPhysicsRigidElement*) override;
-    void OnConnectionRemoved(BaseBrickPhysicsConnectionHelper* helper) override;
 
     bool IsFor(const BaseBrickPhysicsConnectionHelper* helper, PhysicsSide whichSide) const {
         return helper == connection && whichSide == side;
     }
-    // Whether it turns the joint by simulation or by hand.
-    virtual bool IsSimulating() const = 0;
-    // Turns the joint by `delta` about an axis in the moved element's frame. `hinge` is the joint that draws it to its
-    // new angle. False: there was no room, and everything stands where it stood.
-    virtual bool Change(float delta, const Vector3& axis, const Vector3& position, KitHingeSolverHinge* hinge) = 0;
+    // Turns the moving element by `angle` about an axis through `position`, both in its own frame. False: there was no
+    // room, and everything stands where it stood.
+    virtual bool Change(float angle, const Vector3& axis, const Vector3& position) = 0;
 
 protected:
     BaseBrickPhysicsConnectionHelper* connection;

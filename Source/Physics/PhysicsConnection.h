@@ -70,7 +70,7 @@ class PhysicsBallConnection : public PhysicsConnection {
 public:
     static constexpr InterfaceId Id{"146a69bb-87dd-4331-af4f-14d2b3dcde69"};
 
-    // Up to a quarter turn at once, about an axis in the frame of the other element.
+    // Up to a quarter turn at once, about an axis in the frame of the element that moves.
     virtual bool Rotate(PhysicsSide side, float angle, const Vector3& axis) = 0;
     virtual void GetAngles(float& first, float& second, float& third) const = 0;
 };

@@ -10,10 +10,14 @@ public:
     int AddAttributes(const ConnectionField::Attributes& attributes);
     void RemoveAttributes(int handle);
     bool HasSprings() const;
+    // How much of a turn of B against A the bounds of a hinge leave. Who is beyond a bound is brought back to it.
+    float KeepToBounds(const BaseBrickPhysicsConnectionHelper& connection, float turn) const;
 
     // Builds them all anew. Without two elements in a scene there is nothing to join.
     void Build(const BaseBrickPhysicsConnectionHelper& connection);
     void Release();
+    // Lets a ball turn every way that its bounds leave, until it is built again.
+    void LoosenBall();
     // Null until built.
     KitJoint* GetMain() const { return main.get(); }
 
@@ -55,8 +59,21 @@ protected:
     KitConnectionJoints joints;
 };
 
-using KitPhysicsHingeConnection = KitPhysicsConnection<BaseBrickPhysicsConnectionHinge>;
-using KitPhysicsBallConnection = KitPhysicsConnection<BaseBrickPhysicsConnectionBall>;
+class KitPhysicsHingeConnection : public KitPhysicsConnection<BaseBrickPhysicsConnectionHinge> {
+public:
+    using KitPhysicsConnection::KitPhysicsConnection;
+
+protected:
+    float KeepToBounds(float turn) const override { return joints.KeepToBounds(*this, turn); }
+};
+
+class KitPhysicsBallConnection : public KitPhysicsConnection<BaseBrickPhysicsConnectionBall> {
+public:
+    using KitPhysicsConnection::KitPhysicsConnection;
+
+    void Loosen() { joints.LoosenBall(); }
+};
+
 using KitPhysicsSlideHingeConnection = KitPhysicsConnection<BaseBrickPhysicsConnectionSlideHinge>;
 using KitPhysicsFreeConnection = KitPhysicsConnection<BaseBrickPhysicsConnectionFree>;
 

@@ -56,6 +56,11 @@ private:
     btTransform placed; // where the body was last put, which `transform` tells exactly
 };
 
+// Every rigid element of this engine is such a one.
+inline KitBody& GetBody(BaseBrickPhysicsRigidElement* element) {
+    return static_cast<KitPhysicsRigidElement*>(element)->GetBody();
+}
+
 class KitPhysicsSceneryElement : public PhysicsSceneryElement {
 public:
     KitPhysicsSceneryElement(const PhysicsPlacedConfiguredGeometry* items, int count,

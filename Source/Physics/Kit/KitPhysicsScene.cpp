@@ -1,6 +1,7 @@
 #include "Physics/Kit/KitPhysicsScene.h"
 #include "Foundation/TimeSampler.h"
 #include "Physics/Kit/KitAssembly.h"
+#include "Physics/Kit/KitBrickPhysicsSimulationHingeSolver.h"
 #include "Physics/Kit/KitDebugLines.h"
 #include "Physics/Kit/KitPhysicsElements.h"
 #include "Physics/Kit/KitPhysicsSnapshot.h"
@@ -272,20 +273,30 @@ void KitPhysicsScene::StepPhysics(float seconds) {
     BaseBrickPhysicsScene::StepPhysics(seconds);
 }
 
-static void SetControl(BaseBrickPhysicsRigidElement* element, KitBody::Control control) {
-    static_cast<KitPhysicsRigidElement*>(element)->GetBody().SetControl(control);
-}
-
 void KitPhysicsScene::ThawElement(BaseBrickPhysicsRigidElement* element) {
-    SetControl(element, KitBody::Control::Free);
+    GetBody(element).SetControl(KitBody::Control::Free);
 }
 
 void KitPhysicsScene::HoldElement(BaseBrickPhysicsRigidElement* element) {
-    SetControl(element, KitBody::Control::Held);
+    GetBody(element).SetControl(KitBody::Control::Held);
 }
 
 void KitPhysicsScene::SimulateElement(BaseBrickPhysicsRigidElement* element) {
-    SetControl(element, KitBody::Control::Carried);
+    GetBody(element).SetControl(KitBody::Control::Carried);
+}
+
+RefPointer<BaseBrickPhysicsBaseHingeSolver>
+KitPhysicsScene::CreateHingeManualSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side,
+                                         const BasicArray<ActiveRigidElement>& groups,
+                                         const BasicArray<BaseBrickPhysicsConnectionHelper*>& chain) {
+    return new KitBrickPhysicsManualHingeSolver(*this, helper, side, groups, chain);
+}
+
+RefPointer<BaseBrickPhysicsBaseHingeSolver>
+KitPhysicsScene::CreateHingeSimulateSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side,
+                                           const BasicArray<ActiveRigidElement>& groups,
+                                           const BasicArray<BaseBrickPhysicsConnectionHelper*>& chain) {
+    return new KitBrickPhysicsSimulationHingeSolver(*this, helper, side, groups, chain);
 }
 
 RefPointer<PhysicsSceneDebugInfo> KitPhysicsScene::GetDebugInfo() {

@@ -53,6 +53,16 @@ public:
     // Whether bodies touch each other while the simulation runs.
     bool collisionStep = true;
 
+protected:
+    RefPointer<BaseBrickPhysicsBaseHingeSolver>
+    CreateHingeManualSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side,
+                            const BasicArray<ActiveRigidElement>& groups,
+                            const BasicArray<BaseBrickPhysicsConnectionHelper*>& chain) override;
+    RefPointer<BaseBrickPhysicsBaseHingeSolver>
+    CreateHingeSimulateSolver(BaseBrickPhysicsConnectionHelper* helper, PhysicsSide side,
+                              const BasicArray<ActiveRigidElement>& groups,
+                              const BasicArray<BaseBrickPhysicsConnectionHelper*>& chain) override;
+
 private:
     // The elements of another scene, as one body.
     struct Probe {

@@ -8,6 +8,12 @@ namespace PLOQ {
 // Joints that say the same twice, as those of a closed loop do, have many solutions. A trace of softness, relative to
 // the response of a row, picks one of them.
 static constexpr btScalar Regularity = 1e-9;
+// No closed loop is built without flaws: axes that should be parallel are so to some digits. Taken to the letter, its
+// joints would lock it. So they give way where they hardly have a say in how the loop moves: these are the directions
+// in which their response is below this part of the usual one.
+static constexpr btScalar LoopRegularity = 1e-3;
+// Where a loop really is stiff, its motors give way, not its joints.
+static constexpr btScalar LoopDriveRegularity = 0.1;
 
 void KitSolver::Begin(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints,
                       btScalar newSeconds) {
@@ -26,6 +32,7 @@ void KitSolver::End() {
     bodies.clear();
     joints.clear();
     rows.clear();
+    hasLoops = false;
 }
 
 void KitSolver::ReadBodies() {
@@ -71,18 +78,36 @@ void KitSolver::SortJoints(const BasicArray<KitJoint*>& allJoints) {
     std::vector<bool> taken(linked.size());
     const auto take = [&](int joint) {
         if (!taken[joint])
-            joints.push_back(linked[joint]);
+            joints.push_back({linked[joint], Regularity, Regularity});
         taken[joint] = true;
     };
     for (int start : starts) {
-        std::size_t next = joints.size();
+        const std::size_t first = joints.size();
+        int links = 0, linkedBodies = 0;
         take(start);
-        for (; next < joints.size(); ++next)
-            forEachBody(joints[next], [&](Neighbours& body) {
-                if (!std::exchange(body.visited, true))
-                    std::for_each(body.joints.begin(), body.joints.end(), take);
+        for (std::size_t next = first; next < joints.size(); ++next) {
+            const KitJoint& joint = *joints[next].joint;
+            links += std::any_of(joint.controls.begin(), joint.controls.end(), IsRigid);
+            forEachBody(&joint, [&](Neighbours& body) {
+                if (std::exchange(body.visited, true))
+                    return;
+                ++linkedBodies;
+                std::for_each(body.joints.begin(), body.joints.end(), take);
             });
+        }
+        // A tree that hangs on the ground has one link for each body.
+        if (links <= linkedBodies)
+            continue;
+        hasLoops = true;
+        for (std::size_t i = first; i < joints.size(); ++i)
+            joints[i] = {joints[i].joint, LoopRegularity, LoopDriveRegularity};
     }
+}
+
+// Whether a way is to be kept to the last digit.
+bool KitSolver::IsRigid(const KitJoint::Control& control) {
+    return control.state == KitJoint::Control::Locked && control.stiffness >= KitJoint::Rigid &&
+           std::isinf(control.maxForce);
 }
 
 KitSolver::Row KitSolver::MakeRow(int a, int b, const btVector3& linear, const btVector3& angularA,
@@ -96,13 +121,19 @@ KitSolver::Row KitSolver::MakeRow(int a, int b, const btVector3& linear, const b
         row.spinB = bodies[b].inverseInertia * angularB;
         row.response += bodies[b].inverseMass * linear.length2() + angularB.dot(row.spinB);
     }
-    row.softness = row.response * Regularity;
     return row;
 }
 
-KitSolver::Row KitSolver::MakeRow(const KitJoint& joint, const KitJoint::Gradient& gradient) const {
-    const auto indexOf = [](const KitBody* body) { return body ? body->solverIndex : -1; };
-    return MakeRow(indexOf(joint.a.body), indexOf(joint.b.body), gradient.linear, gradient.angularA, gradient.angularB);
+KitSolver::Row KitSolver::MakeRow(const Joint& joint, const KitJoint::Gradient& gradient,
+                                  const KitJoint::Control& control) const {
+    const auto indexOf = [](const KitJoint::End& end) { return end.body ? end.body->solverIndex : -1; };
+    Row row = MakeRow(indexOf(joint.joint->a), indexOf(joint.joint->b), gradient.linear, gradient.angularA,
+                      gradient.angularB);
+    const bool isDriven = control.state == KitJoint::Control::Driven;
+    row.regularity = row.response * (isDriven           ? joint.driveRegularity
+                                     : IsRigid(control) ? joint.regularity
+                                                        : Regularity);
+    return row;
 }
 
 btScalar KitSolver::GetSpeed(const Row& row) const {
@@ -145,7 +176,8 @@ void KitSolver::AddImpulse(Row& row, btScalar impulse) {
     }
 }
 
-void KitSolver::AddSpeedRows(KitJoint& joint) {
+void KitSolver::AddSpeedRows(const Joint& sorted) {
+    KitJoint& joint = *sorted.joint;
     const KitJoint::Frame frameA = KitJoint::GetFrame(joint.a), frameB = KitJoint::GetFrame(joint.b);
     for (int i = 0; i < KitJoint::WayCount; ++i) {
         const KitJoint::Way way = static_cast<KitJoint::Way>(i);
@@ -154,7 +186,7 @@ void KitSolver::AddSpeedRows(KitJoint& joint) {
         if (control.state == KitJoint::Control::Free && !control.isLimited)
             continue;
         const KitJoint::Gradient gradient = joint.GetGradient(way, frameA, frameB);
-        Row row = MakeRow(joint, gradient);
+        Row row = MakeRow(sorted, gradient, control);
         if (row.response <= 0)
             continue;
         row.force = &joint.forces[way];
@@ -232,18 +264,21 @@ void KitSolver::BuildMatrix() {
         const Row& row = rows[activeRows[i]];
         for (int j = firstColumns[i]; j < i; ++j)
             matrix.At(i, j) = GetCoupling(row, rows[activeRows[j]]);
-        matrix.At(i, i) = row.response + row.softness;
+        matrix.At(i, i) = row.response + row.softness + row.regularity;
     }
     matrix.Factorize();
 }
 
 void KitSolver::SolveActiveRows() {
     std::vector<double> impulses;
-    for (int row : activeRows)
-        impulses.push_back(GetMissing(rows[row]));
-    matrix.Solve(impulses);
-    for (std::size_t i = 0; i < activeRows.size(); ++i)
-        AddImpulse(rows[activeRows[i]], impulses[i]);
+    for (int turn = 0; turn < (hasLoops ? 6 : 1); ++turn) {
+        impulses.clear();
+        for (int row : activeRows)
+            impulses.push_back(GetMissing(rows[row]));
+        matrix.Solve(impulses);
+        for (std::size_t i = 0; i < activeRows.size(); ++i)
+            AddImpulse(rows[activeRows[i]], impulses[i]);
+    }
 }
 
 // Rows whose impulse has gone beyond a bound stay at it; rows at a bound that could do with less of it are set free
@@ -322,8 +357,8 @@ btScalar KitSolver::SolveContactRows(std::vector<Row>& contactRows) {
 
 void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts) {
     rows.clear();
-    for (KitJoint* joint : joints)
-        AddSpeedRows(*joint);
+    for (const Joint& joint : joints)
+        AddSpeedRows(joint);
     BuildMatrix();
     SolveJointRows();
 
@@ -352,20 +387,28 @@ void KitSolver::CorrectPlaces() {
         ReadBodies();
         rows.clear();
         btScalar worst = 0;
-        for (KitJoint* joint : joints) {
-            const KitJoint::Frame frameA = KitJoint::GetFrame(joint->a), frameB = KitJoint::GetFrame(joint->b);
+        for (const Joint& sorted : joints) {
+            const KitJoint& joint = *sorted.joint;
+            const KitJoint::Frame frameA = KitJoint::GetFrame(joint.a), frameB = KitJoint::GetFrame(joint.b);
             for (int i = 0; i < KitJoint::WayCount; ++i) {
                 const KitJoint::Way way = static_cast<KitJoint::Way>(i);
-                const KitJoint::Control& control = (*joint)[way];
-                if (control.state != KitJoint::Control::Locked || control.stiffness < KitJoint::Rigid ||
-                    std::isfinite(control.maxForce))
+                const KitJoint::Control& control = joint[way];
+                const bool isDriven = control.state == KitJoint::Control::Driven;
+                if (!IsRigid(control) && !isDriven && !control.isLimited)
                     continue;
-                const KitJoint::Gradient gradient = joint->GetGradient(way, frameA, frameB);
-                Row row = MakeRow(*joint, gradient);
-                if (row.response <= 0)
+                const KitJoint::Gradient gradient = joint.GetGradient(way, frameA, frameB);
+                btScalar wanted = 0; // what a motor has reached is left alone
+                if (IsRigid(control))
+                    wanted = control.target - gradient.position;
+                else if (!isDriven)
+                    wanted = std::clamp(gradient.position, control.low, control.high) - gradient.position;
+                Row row = MakeRow(sorted, gradient, control);
+                if (row.response <= 0 || (wanted == 0 && control.isLimited && !isDriven))
                     continue;
+                if (isDriven)
+                    row.regularity = row.response * sorted.regularity;
                 // From far away the equations lead astray: go there in small steps.
-                row.wanted = std::clamp(control.target - gradient.position, -0.1, 0.1);
+                row.wanted = std::clamp(wanted, -0.1, 0.1);
                 worst = std::max(worst, std::fabs(row.wanted));
                 rows.push_back(row);
             }

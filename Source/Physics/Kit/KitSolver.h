@@ -34,6 +34,10 @@ private:
         btScalar inverseMass;
         btMatrix3x3 inverseInertia;
     };
+    struct Joint {
+        KitJoint* joint;
+        btScalar regularity, driveRegularity; // of its rigid ways and of its motors
+    };
     // One equation: a certain speed between two bodies shall be `wanted`. An impulse sees to it.
     struct Row {
         int a, b; // indices of moving bodies, or -1
@@ -42,6 +46,7 @@ private:
         btScalar response = 0;                    // the speed that an impulse of 1 makes
         btScalar wanted = 0;
         btScalar softness = 0;                                     // speed that is given up for each impulse
+        btScalar regularity = 0;                                   // the same, but won back by solving again
         btScalar low = -std::numeric_limits<btScalar>::infinity(); // bounds of the impulse
         btScalar high = std::numeric_limits<btScalar>::infinity();
         btScalar impulse = 0;
@@ -51,16 +56,17 @@ private:
     };
 
     void SortJoints(const BasicArray<KitJoint*>& allJoints);
+    static bool IsRigid(const KitJoint::Control& control);
     void ReadBodies();
 
     Row MakeRow(int a, int b, const btVector3& linear, const btVector3& angularA, const btVector3& angularB) const;
-    Row MakeRow(const KitJoint& joint, const KitJoint::Gradient& gradient) const;
+    Row MakeRow(const Joint& joint, const KitJoint::Gradient& gradient, const KitJoint::Control& control) const;
     btScalar GetSpeed(const Row& row) const;
     btScalar GetMissing(const Row& row) const;
     btScalar GetCoupling(const Row& x, const Row& y) const;
     void AddImpulse(Row& row, btScalar impulse);
 
-    void AddSpeedRows(KitJoint& joint);
+    void AddSpeedRows(const Joint& joint);
     void AddControlRow(const KitJoint::Control& control, btScalar position, Row row);
     void AddLimitRow(const KitJoint::Control& control, btScalar position, Row row);
     void SolveJointRows();
@@ -72,7 +78,8 @@ private:
     btScalar SolveContactRows(std::vector<Row>& contactRows);
 
     std::vector<Body> bodies;
-    std::vector<KitJoint*> joints; // neighbours stand close to each other
+    std::vector<Joint> joints; // neighbours stand close to each other
+    bool hasLoops = false;
     btScalar seconds = 0;
     std::vector<Row> rows; // of the joints
     std::vector<int> activeRows;

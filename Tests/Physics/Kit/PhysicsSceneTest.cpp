@@ -1,36 +1,10 @@
-#include "BrickScene.h"
-#include "Physics/BaseBrickPhysicsScene.h"
+#include "JointedBricks.h"
 #include "Physics/Kit/KitPhysicsElements.h"
 #include "Physics/PhysicsSceneDebugInfo.h"
 #include <string>
 
 namespace PLOQ {
 namespace {
-// Bricks in a row along x, 2 apart, that are joined by hinges about z.
-struct JointedBricks : BrickScene {
-    std::vector<RefPointer<PhysicsHingeConnection>> hinges;
-
-    BaseBrickPhysicsScene& GetBase() { return static_cast<BaseBrickPhysicsScene&>(*scene); }
-    BaseBrickPhysicsRigidElement* Get(int index) {
-        return static_cast<BaseBrickPhysicsRigidElement*>(rigids[index].Get());
-    }
-    void AddBricks(int count) {
-        for (int i = 0; i < count; ++i)
-            Add(MakeBox({0.9f, 0.1f, 0.4f}), At({2.0f * i, 0, 0}));
-    }
-    // Half way between the two.
-    BaseBrickPhysicsConnectionHelper* Join(int a, int b) {
-        const Vector3 axis(0, 0, 1), reference(1, 0, 0);
-        const float half = static_cast<float>(b - a);
-        hinges.push_back(physics->CreateHingeConnection(
-            {
-                rigids[a].Get(), axis, reference, {half, 0, 0}
-        },
-            {rigids[b].Get(), axis, reference, {-half, 0, 0}}));
-        return dynamic_cast<BaseBrickPhysicsConnectionHelper*>(hinges.back().Get());
-    }
-};
-
 // Writes down what happens to it.
 struct ScriptedSolver : BaseBrickPhysicsSimulationSolver {
     std::string& story;

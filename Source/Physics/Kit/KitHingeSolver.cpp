@@ -1,0 +1,62 @@
+#include "Physics/Kit/KitHingeSolver.h"
+#include "Physics/Kit/KitPhysicsElements.h"
+#include "Physics/Kit/KitTransform.h"
+#include <algorithm>
+
+namespace PLOQ {
+void KitHingeSolver::Begin() {
+    snapshot = kitScene.CreateGroupSnapshot(groups);
+    ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) {
+        for (BaseBrickPhysicsConnectionHelper* helper : element->GetHelpers())
+            joints.emplace_back(helper, helper->CheckFulfilled(UsualTolerances));
+    });
+}
+
+void KitHingeSolver::End(bool&) {
+    snapshot = nullptr;
+    joints.clear();
+    groups.Clear();
+    chain.Clear();
+}
+
+bool KitHingeSolver::Change(float angle, const Vector3& axis, const Vector3& position) {
+    // Somebody may have moved the elements since the last change.
+    snapshot->Capture();
+    std::vector<btTransform> before;
+    for (const ActiveRigidElement& group : groups)
+        before.push_back(GetBody(group.element).GetTransform());
+
+    bool accepted = Turn(angle, ToKitVector(axis), ToKitVector(position));
+    if (accepted) {
+        TakeAttachedAlong(before);
+        ForEachElement(groups, [](BaseBrickPhysicsRigidElement* element) { element->ReadBodyTransform(); });
+        accepted = JointsHold() && !kitScene.CheckCollision(groups);
+    }
+    if (!accepted)
+        kitScene.ApplySnapshot(snapshot.Get());
+    return accepted;
+}
+
+// In double precision and from place to place, so that a door that is swung all day stays as it was built.
+void KitHingeSolver::TakeAttachedAlong(const std::vector<btTransform>& before) {
+    for (unsigned i = 0; i < groups.Size(); ++i) {
+        const btTransform motion = GetBody(groups[i].element).GetTransform() * before[i].inverse();
+        for (const TransformedElement& attached : groups[i].attached) {
+            KitBody& body = GetBody(attached.element);
+            body.SetTransform(motion * body.GetTransform());
+        }
+    }
+}
+
+bool KitHingeSolver::JointsHold() const {
+    return std::all_of(joints.begin(), joints.end(),
+                       [](const auto& joint) { return joint.first->CheckFulfilled(UsualTolerances) <= joint.second; });
+}
+
+bool KitBrickPhysicsManualHingeSolver::Turn(btScalar angle, const btVector3& axis, const btVector3& position) {
+    KitBody& body = GetBody(connection->GetElement(side));
+    const btMatrix3x3 turn(btQuaternion(axis, angle));
+    body.SetTransform(body.GetTransform() * btTransform(turn, position - turn * position));
+    return true;
+}
+}
