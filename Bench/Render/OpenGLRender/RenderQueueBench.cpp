@@ -195,5 +195,6 @@ FIGURE("Drawing 10,000 bricks, against a loop of the same OpenGL calls", AtMost(
             DrawPlain(plain);
             bricks.render->EndFrame();
             glFinish();
-        });
+        },
+        25); // drawing by the processor shares it with everybody
 }
