@@ -1,5 +1,5 @@
 # Builds the folder "Assets" beside the program, from which it reads everything that it is given: what lies in
-# Content/Assets, with the shaders joined to whole files.
+# Content/Assets, with the shaders joined to whole files, and the pictures that Tools/PaintPictures paints.
 set(assetSource ${CMAKE_SOURCE_DIR}/Content/Assets)
 set(assetTarget ${CMAKE_BINARY_DIR}/Assets)
 set(joinShader ${CMAKE_SOURCE_DIR}/cmake/JoinShader.cmake)
@@ -20,4 +20,14 @@ foreach(file ${assetFiles})
     endif()
     list(APPEND builtAssets ${to})
 endforeach()
-add_custom_target(Assets ALL DEPENDS ${builtAssets})
+
+file(GLOB paintSources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tools/PaintPictures/*.cpp)
+add_executable(PaintPictures ${paintSources})
+set_target_properties(PaintPictures PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tools)
+target_compile_options(PaintPictures PRIVATE -O2)
+target_link_libraries(PaintPictures PRIVATE Workshop)
+set(paintedPictures ${assetTarget}/Shaders/SSAOVectorTexture.png) # written last
+add_custom_command(OUTPUT ${paintedPictures} COMMAND PaintPictures ${assetTarget} DEPENDS PaintPictures VERBATIM
+    COMMENT "Painting the sky")
+
+add_custom_target(Assets ALL DEPENDS ${builtAssets} ${paintedPictures})

@@ -19,8 +19,10 @@ inline constexpr PixelFormatCode X4R4G4B4 = 0x410, A4R4G4B4 = 0x40000510;
 inline constexpr PixelFormatCode BGR = 0x118, RGB = 0x218;
 inline constexpr PixelFormatCode BGRX = 0x120, XBGR = 0x320, XRGB = 0x520, RGBX = 0x720;
 inline constexpr PixelFormatCode BGRA = 0x40000220, ABGR = 0x40000420, ARGB = 0x40000620, RGBA = 0x40000820;
-// Floats. The 16-bit kinds exist on the graphics card only.
+// Floats. The 16-bit kinds exist on the graphics card only; the last one names a render target, whose channels are told
+// from the other end.
 inline constexpr PixelFormatCode RGB16F = 0x230, RGB32F = 0x260, RGBA16F = 0x40000840, RGBA32F = 0x40000880;
+inline constexpr PixelFormatCode ABGR16F = 0x40000440;
 }
 
 inline constexpr unsigned BitsPerPixel(PixelFormatCode format) {

@@ -7,20 +7,21 @@ namespace PLOQ::Workshop {
 Picture::Picture(int newWidth, int newHeight, Colour fill)
     : width(newWidth), height(newHeight), pixels(static_cast<std::size_t>(newWidth) * newHeight, fill) {}
 
-std::string Picture::MakePNG() const {
+std::string Picture::MakePNG(Channels channels) const {
     std::string bytes;
     const auto add = [&](double value) { bytes += static_cast<char>(std::lround(std::clamp(value, 0.0, 1.0) * 255)); };
     for (const Colour& c : pixels) {
         add(c.red);
         add(c.green);
         add(c.blue);
-        add(c.alpha);
+        if (channels == Channels::RGBA)
+            add(c.alpha);
     }
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = static_cast<png_uint_32>(width);
     image.height = static_cast<png_uint_32>(height);
-    image.format = PNG_FORMAT_RGBA;
+    image.format = channels == Channels::RGBA ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
     std::string file(size, '\0');
     if (!png_image_write_to_memory(&image, file.data(), &size, 0, bytes.data(), 0, nullptr))

@@ -17,8 +17,9 @@ public:
     // The first row is the top.
     Colour& At(int x, int y) { return pixels[static_cast<std::size_t>(y) * width + x]; }
     const Colour& At(int x, int y) const { return pixels[static_cast<std::size_t>(y) * width + x]; }
-    // The bytes of a PNG file, 8 bits a channel with alpha.
-    std::string MakePNG() const;
+    // The bytes of a PNG file, 8 bits a channel.
+    enum class Channels { RGB, RGBA };
+    std::string MakePNG(Channels channels = Channels::RGBA) const;
 
 private:
     int width, height;

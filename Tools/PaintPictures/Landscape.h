@@ -1,0 +1,7 @@
+#pragma once
+#include "Workshop/Picture.h"
+
+namespace PLOQ::Workshop {
+// What is seen from a meadow in the direction, which has length 1: hills under a summer sky.
+Colour SeeLandscape(Vec direction);
+}

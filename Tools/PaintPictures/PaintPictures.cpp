@@ -1,0 +1,86 @@
+// PaintPictures ASSETS
+//
+// Paints the pictures that are easier to reckon than to draw, into the folder of the program's assets: a sky box and
+// what the shaders read.
+#include "PaintPictures/Landscape.h"
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <thread>
+
+using namespace PLOQ::Workshop;
+
+static void Save(const std::filesystem::path& path, const Picture& picture) {
+    std::filesystem::create_directories(path.parent_path());
+    std::ofstream file(path, std::ios::binary);
+    file << picture.MakePNG(Picture::Channels::RGB);
+    if (!file.flush())
+        throw std::runtime_error("cannot write " + path.string());
+}
+
+// A side of the sky box, seen from inside.
+struct Side {
+    const char* name;
+    Vec middle, right, up;
+};
+static const Side Sides[] = {
+    {"1.png", -Front, Right,  Up    },
+    {"2.png", Front,  -Right, Up    },
+    {"3.png", -Right, -Front, Up    },
+    {"4.png", Right,  Front,  Up    },
+    {"5.png", Up,     Right,  Front },
+    {"6.png", -Up,    Right,  -Front},
+};
+
+static Picture PaintSide(const Side& side) {
+    constexpr int size = 1024;
+    Picture picture(size, size);
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            const double across = (x + 0.5) * 2 / size - 1, upwards = 1 - (y + 0.5) * 2 / size;
+            picture.At(x, y) = SeeLandscape(Unit(side.middle + side.right * across + side.up * upwards));
+        }
+    return picture;
+}
+
+// Sixteen directions, spread evenly and mixed, so that neighbours look far apart. Blue is a share of the way.
+static Picture PaintRandomVectors() {
+    constexpr int order[] = {0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5};
+    Picture picture(4, 4);
+    for (int i = 0; i < 16; ++i) {
+        const double angle = order[i] * Pi / 8;
+        picture.At(i % 4, i / 4) = {0.5 + 0.5 * std::cos(angle), 0.5 + 0.5 * std::sin(angle),
+                                    (order[15 - i] + 0.5) / 16};
+    }
+    return picture;
+}
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::cerr << "PaintPictures ASSETS\n";
+        return 2;
+    }
+    const std::filesystem::path assets = arguments[1];
+    try {
+        std::vector<std::exception_ptr> failures(std::size(Sides));
+        {
+            std::vector<std::jthread> threads;
+            for (std::size_t i = 0; i < std::size(Sides); ++i)
+                threads.emplace_back([&, i] {
+                    try {
+                        Save(assets / "Graphics/Skyboxes/Meadow" / Sides[i].name, PaintSide(Sides[i]));
+                    } catch (...) {
+                        failures[i] = std::current_exception();
+                    }
+                });
+        }
+        for (const std::exception_ptr& failure : failures)
+            if (failure)
+                std::rethrow_exception(failure);
+        // The build takes this one as the sign that all are there.
+        Save(assets / "Shaders/SSAOVectorTexture.png", PaintRandomVectors());
+    } catch (const std::exception& problem) {
+        std::cerr << problem.what() << '\n';
+        return 1;
+    }
+}
