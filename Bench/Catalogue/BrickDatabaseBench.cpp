@@ -58,15 +58,14 @@ FIGURE("Loading 2,000 designs, against expat alone with as many threads", AtMost
             throw std::runtime_error("the designs can't be written");
     }
     const RefPointer<Directory> designs = folder->OpenDirectory("Primitives");
-    // Taking a catalogue down again is no part of loading it.
-    BasicArray<RefPointer<BrickDatabase>> loaded;
+    RefPointer<BrickDatabase> database;
     return Bench::TimeRatio(
         [&] {
-            const RefPointer<BrickDatabase> database(new BrickDatabase(*folder));
-            loaded.PushBack(database);
+            database = new BrickDatabase(*folder);
             if (!database->LoadPrimitives(BrickDatabase::KeepDirectories, false) || !database->GetPrimitive(3000))
                 throw std::runtime_error("the designs can't be loaded");
         },
+        [&] { database = nullptr; },
         [&] {
             OperationQueue queue;
             for (designs->BeginFiles(); !designs->AtEndOfFiles(); designs->NextFile()) {

@@ -50,6 +50,17 @@ double TimeRatio(const std::function<void()>& ours, const std::function<void()>&
     return bestOurs / bestPlain;
 }
 
+double TimeRatio(const std::function<void()>& ours, const std::function<void()>& cleanUp,
+                 const std::function<void()>& plain, int runs) {
+    double bestOurs = std::numeric_limits<double>::max(), bestPlain = bestOurs;
+    for (int i = 0; i < runs; ++i) {
+        bestOurs = std::min(bestOurs, RunMs(ours, 1));
+        cleanUp();
+        bestPlain = std::min(bestPlain, RunMs(plain, 1));
+    }
+    return bestOurs / bestPlain;
+}
+
 static bool Reaches(const Target& target, double value) {
     switch (target.kind) {
     case Target::Kind::AtMost: return value <= target.value;

@@ -29,6 +29,10 @@ inline Target Report(const char* unit = "x") {
 double TimeMs(const std::function<void()>& work, int runs = 7);
 // How many times as long `ours` takes as `plain`. The two take turns, so that a busy machine slows both alike.
 double TimeRatio(const std::function<void()>& ours, const std::function<void()>& plain, int runs = 9);
+// The same for work of some milliseconds that leaves something behind: `cleanUp` follows each call of `ours`, and its
+// time doesn't count.
+double TimeRatio(const std::function<void()>& ours, const std::function<void()>& cleanUp,
+                 const std::function<void()>& plain, int runs = 9);
 // Keeps the compiler from leaving out work whose result nobody reads.
 template <class T> inline void Keep(const T& value) {
     asm volatile("" : : "r,m"(value) : "memory");

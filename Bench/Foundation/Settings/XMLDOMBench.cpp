@@ -2,9 +2,7 @@
 #include "Foundation/Settings/XMLDOMAString.h"
 #include "Support/ExpatAlone.h"
 #include "Support/Figure.h"
-#include <algorithm>
-#include <chrono>
-#include <limits>
+#include <optional>
 #include <random>
 
 using namespace PLOQ;
@@ -40,21 +38,10 @@ static void ReadWithExpatAlone() {
     Keep(ParseWithExpatAlone({Model().Data(), Model().Length()}));
 }
 
-static double ElapsedMs(const std::function<void()>& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
-
-// Only the reading: each document is let go of outside the time that counts.
+// Only the reading, without letting go of the document.
 template <class Document> static double MeasureReading() {
-    double ours = std::numeric_limits<double>::max(), plain = ours;
-    for (int run = 0; run < 9; ++run) {
-        Document document;
-        ours = std::min(ours, ElapsedMs([&] { Keep(document.Parse(Model())); }));
-        plain = std::min(plain, ElapsedMs(ReadWithExpatAlone));
-    }
-    return ours / plain;
+    std::optional<Document> document;
+    return TimeRatio([&] { Keep(document.emplace().Parse(Model())); }, [&] { document.reset(); }, ReadWithExpatAlone);
 }
 
 FIGURE("XMLDOM: reading a 20 MB model, against expat alone", AtMost(2.0)) {
