@@ -3,7 +3,7 @@
 #include "Platform/System/QtText.h"
 #include "Platform/Window/EventGuard.h"
 #include "Platform/Window/KeyMap.h"
-#include "Platform/Window/WindowInput.h"
+#include "Platform/Window/NativeWindow.h"
 #include <QApplication>
 
 namespace PLOQ {
@@ -32,7 +32,7 @@ String MakeMenuLabel(const MenuItem& item) {
     return label + keyLabel + ")";
 }
 
-NativeMenuBar::NativeMenuBar(QWidget* frame, WindowInput& told, const Menu* model) : QMenuBar(frame), window(told) {
+NativeMenuBar::NativeMenuBar(NativeWindow& frame, const Menu* model) : QMenuBar(&frame), frame(frame) {
     setNativeMenuBar(false);
     if (model)
         Fill(*this, *model);
@@ -96,15 +96,13 @@ void NativeMenuBar::focusOutEvent(QFocusEvent* event) {
 }
 
 void NativeMenuBar::EnterMenuLoop() {
-    if (std::exchange(isInMenuLoop, true))
-        return;
-    GuardEvent([&] { window.WindowEnterMenuLoop(); });
+    if (!std::exchange(isInMenuLoop, true))
+        frame.TellMenuLoop(true);
 }
 
 void NativeMenuBar::LeaveMenuLoop() {
-    if (!std::exchange(isInMenuLoop, false))
-        return;
-    GuardEvent([&] { window.WindowExitMenuLoop(); });
+    if (std::exchange(isInMenuLoop, false))
+        frame.TellMenuLoop(false);
 }
 
 // Going from one menu to the next closes the one before, and the bar loses the focus to the menu that it opens.

@@ -4,7 +4,7 @@
 #include <QMenuBar>
 
 namespace PLOQ {
-class WindowInput;
+class NativeWindow;
 
 // What the menu shows for an item: its text with the letter that chooses it marked by "&", and its shortcut.
 String MakeMenuLabel(const MenuItem& item);
@@ -12,7 +12,7 @@ String MakeMenuLabel(const MenuItem& item);
 // Shows a Menu as the menu bar of a window, and runs the commands that the user chooses there.
 class NativeMenuBar : public QMenuBar {
 public:
-    NativeMenuBar(QWidget* frame, WindowInput& told, const Menu* model);
+    NativeMenuBar(NativeWindow& frame, const Menu* model);
 
     void SetItemsEnabled(bool enabled);
 
@@ -25,7 +25,7 @@ private:
     void LeaveMenuLoop();
     void LeaveMenuLoopUnlessOpen();
 
-    WindowInput& window;
+    NativeWindow& frame;
     bool isInMenuLoop = false;
 };
 }

@@ -79,27 +79,29 @@ static PointerReply QueryPointer(xcb_connection_t* connection, xcb_window_t wind
     return {xcb_query_pointer_reply(connection, xcb_query_pointer(connection, window), nullptr), &std::free};
 }
 
+// From the whole screen inwards.
+static xcb_window_t FindInnermostWindow(xcb_connection_t* connection) {
+    xcb_window_t innermost = 0;
+    for (xcb_window_t next = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root; next;) {
+        innermost = next;
+        const PointerReply reply = QueryPointer(connection, innermost);
+        next = reply ? reply->child : 0;
+    }
+    return innermost;
+}
+
 bool NativeMouse::TakeSample(Sample& sample) const {
     const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!x11)
         return false;
     const auto target = static_cast<xcb_window_t>(surface.winId());
+    // The position comes last. If the mouse leaves in between, that first place outside still counts as inside, so it
+    // is told, and the next sample finds the mouse outside.
+    sample.isOverSurface = FindInnermostWindow(x11->connection()) == target;
     const PointerReply pointer = QueryPointer(x11->connection(), target);
     if (!pointer || !pointer->same_screen)
         return false;
-    const QPoint place(pointer->win_x, pointer->win_y);
-    sample.position = MapPosition(place);
-    sample.isOverSurface = false;
-    if (!QRect(QPoint(), surface.size()).contains(place))
-        return true;
-    // From the whole screen inwards, to the innermost window under the mouse.
-    xcb_window_t innermost = pointer->root;
-    for (xcb_window_t child = innermost; child;) {
-        innermost = child;
-        const PointerReply next = QueryPointer(x11->connection(), innermost);
-        child = next ? next->child : 0;
-    }
-    sample.isOverSurface = innermost == target;
+    sample.position = {static_cast<float>(pointer->win_x), static_cast<float>(pointer->win_y)};
     return true;
 }
 }

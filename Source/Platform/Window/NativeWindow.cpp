@@ -10,6 +10,8 @@
 #include <QKeyEvent>
 #include <QScreen>
 #include <QWindow>
+#include <memory>
+#include <xcb/xcb.h>
 
 namespace PLOQ {
 static Vector2 ToVector(const QSize& size) {
@@ -93,7 +95,7 @@ void NativeWindow::Apply(const WindowDescription& description) {
     setWindowState(windowState().setFlag(Qt::WindowFullScreen, description.fullScreen));
 
     // The system tells how wide the frame is only once the window is on the screen. Until then it counts as none.
-    const QSize frame = frameGeometry().size() - size();
+    const QSize frame = description.framed ? frameGeometry().size() - size() : QSize(0, 0);
     const QSize inside = (ToSize(description.size) - frame).expandedTo({1, 1});
     const bool isFixed = description.framed && !description.resizable;
     setMinimumSize(isFixed ? inside : (ToSize(description.minimumSize) - frame).expandedTo({0, 0}));
@@ -108,10 +110,36 @@ void NativeWindow::SetTitle(const String& title) {
     setWindowTitle(ToQt(title).replace("[*]", "[*][*]"));
 }
 
+// Window managers keep programs from pushing themselves forward. This is only called when the user has asked for the
+// window, if need be in a second instance, so it asks in the way in which a task bar does.
+static void ActivateLikeTaskBar(WId window) {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11)
+        return;
+    xcb_connection_t* connection = x11->connection();
+    static const char name[] = "_NET_ACTIVE_WINDOW";
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
+        xcb_intern_atom_reply(connection, xcb_intern_atom(connection, false, sizeof name - 1, name), nullptr),
+        &std::free);
+    if (!atom)
+        return;
+    constexpr std::uint32_t fromTaskBar = 2;
+    const xcb_client_message_event_t message{.response_type = XCB_CLIENT_MESSAGE,
+                                             .format = 32,
+                                             .sequence = 0,
+                                             .window = static_cast<xcb_window_t>(window),
+                                             .type = atom->atom,
+                                             .data = {.data32 = {fromTaskBar}}};
+    xcb_send_event(connection, false, xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&message));
+}
+
 void NativeWindow::BringToFront() {
     Restore();
     raise();
     activateWindow();
+    ActivateLikeTaskBar(winId());
 }
 
 void NativeWindow::Restore() {
@@ -139,13 +167,17 @@ void NativeWindow::MakeMenuBar(const Menu* model) {
         menuBar->hide();
         menuBar->deleteLater();
     }
-    menuBar = new NativeMenuBar(this, *window, model);
+    menuBar = new NativeMenuBar(*this, model);
     menuBar->show();
     LayOut();
 }
 
 void NativeWindow::SetMenusEnabled(bool enabled) {
     menuBar->SetItemsEnabled(enabled);
+}
+
+void NativeWindow::TellMenuLoop(bool isOpen) {
+    Handle([&](Window& told) { isOpen ? told.WindowEnterMenuLoop() : told.WindowExitMenuLoop(); });
 }
 
 void NativeWindow::LayOut() {
@@ -179,6 +211,10 @@ bool NativeWindow::event(QEvent* event) {
 bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
     switch (event.type()) {
     case QEvent::KeyPress:
+        // The menu bar hands on what it has no use for.
+        if (menuBar->hasFocus())
+            return true;
+        [[fallthrough]];
     case QEvent::KeyRelease: NativeKeyboard::Get().HandleKey(static_cast<QKeyEvent&>(event), told); return true;
     case QEvent::InputMethod: NativeKeyboard::HandleText(static_cast<QInputMethodEvent&>(event), told); return true;
     case QEvent::Close:
@@ -199,8 +235,12 @@ bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
 }
 
 bool NativeWindow::HandleSurfaceEvent(QEvent& event, Window& told) {
-    if (event.type() == QEvent::MouseButtonPress && !HasInside(QGuiApplication::focusWindow()))
+    if (event.type() == QEvent::MouseButtonPress && !HasInside(QGuiApplication::focusWindow())) {
         activateWindow();
+        // The news of the keyboard may come after the click that brings it, and would empty the queue with the click in
+        // it.
+        HandleFocus(windowHandle(), told);
+    }
     if ((event.type() == QEvent::Expose && surface->isExposed()) || event.type() == QEvent::UpdateRequest)
         told.WindowPaint(Rect(GetClientSize()));
     return mouse.HandleEvent(event);

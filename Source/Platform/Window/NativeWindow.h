@@ -33,6 +33,8 @@ public:
     void ShowCursor(const WindowCursor* cursor, bool isVisible);
     void SetMenuBar(const Menu* model);
     void SetMenusEnabled(bool enabled);
+    // From the menu bar: the user begins or ends choosing.
+    void TellMenuLoop(bool isOpen);
 
 private:
     class Surface;

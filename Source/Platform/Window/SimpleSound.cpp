@@ -54,7 +54,8 @@ bool SimpleSound::Load(const Path& path) {
     QObject::connect(
         &loaded->media, &QMediaPlayer::mediaStatusChanged, &loaded->media,
         [this](QMediaPlayer::MediaStatus status) {
-            if (status != QMediaPlayer::EndOfMedia)
+            // The news comes a little later; meanwhile the sound may have been stopped.
+            if (status != QMediaPlayer::EndOfMedia || !player->isPlaying)
                 return;
             if (isLooping)
                 player->Play();

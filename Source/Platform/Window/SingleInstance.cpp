@@ -94,8 +94,8 @@ bool SingleInstance::SendFile(const String& nativePath) const {
     for (int tries = 0; !isSent && !error && tries < 40; ++tries) {
         if (tries > 0)
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        isSent = sendto(sender, message.data(), message.size(), MSG_NOSIGNAL, reinterpret_cast<sockaddr*>(&address),
-                        sizeof address) >= 0;
+        isSent = sendto(sender, message.data(), message.size(), MSG_NOSIGNAL | MSG_DONTWAIT,
+                        reinterpret_cast<sockaddr*>(&address), sizeof address) >= 0;
     }
     close(sender);
     return isSent;

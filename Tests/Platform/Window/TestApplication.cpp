@@ -1,0 +1,34 @@
+#include "TestApplication.h"
+#include <filesystem>
+#include <gtest/gtest.h>
+
+namespace PLOQ {
+static TestApplication* application = nullptr;
+static char userFolder[] = "/tmp/qmz-user-XXXXXX";
+
+static BasicArray<String>& PrepareArguments() {
+    setenv("XDG_DATA_HOME", mkdtemp(userFolder), 1);
+    static BasicArray<String> arguments = {"/usr/bin/QMZ"};
+    return arguments;
+}
+
+TestApplication::TestApplication() : Application("Bricks", PrepareArguments(), {}) {}
+
+TestApplication& TestApplication::Get() {
+    if (!application)
+        application = new TestApplication;
+    return *application;
+}
+
+namespace {
+struct EndOfTests : testing::Environment {
+    void TearDown() override {
+        if (!application)
+            return;
+        delete application;
+        std::filesystem::remove_all(userFolder);
+    }
+};
+}
+[[maybe_unused]] static testing::Environment* const endOfTests = testing::AddGlobalTestEnvironment(new EndOfTests);
+}
