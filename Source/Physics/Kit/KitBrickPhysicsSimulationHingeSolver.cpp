@@ -38,9 +38,9 @@ void KitBrickPhysicsSimulationHingeSolver::End(bool& succeeded) {
 }
 
 void KitBrickPhysicsSimulationHingeSolver::Step() {
-    kitScene.collisionStep = false;
+    kitScene.touching = KitWorld::Touching::IsIgnored;
     scene.StepPhysics(StepSeconds);
-    kitScene.collisionStep = true;
+    kitScene.touching = KitWorld::Touching::Pushes;
     for (const ActiveRigidElement& group : groups)
         GetBody(group.element).Stop();
 }

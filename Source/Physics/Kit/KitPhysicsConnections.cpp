@@ -6,6 +6,11 @@
 #include <atomic>
 
 namespace PLOQ {
+KitJoint::End ToJointEnd(const PhysicsJointEnd& end) {
+    return {&GetBody(static_cast<BaseBrickPhysicsRigidElement*>(end.element)), ToKitVector(end.axis),
+            ToKitVector(end.reference), ToKitVector(end.position)};
+}
+
 int KitConnectionJoints::AddAttributes(const ConnectionField::Attributes& attributes) {
     static std::atomic<int> lastHandle = 0;
     records.push_back({attributes, ++lastHandle, nullptr, nullptr});
@@ -86,11 +91,6 @@ void KitConnectionJoints::LoosenBall() {
     if (main)
         for (KitJoint::Way way : {KitJoint::SwingReference, KitJoint::SwingThird})
             (*main)[way].Release();
-}
-
-static KitJoint::End ToJointEnd(const PhysicsJointEnd& end) {
-    return {&static_cast<KitPhysicsRigidElement*>(end.element)->GetBody(), ToKitVector(end.axis),
-            ToKitVector(end.reference), ToKitVector(end.position)};
 }
 
 static void AddSpring(KitJoint::Control& way, float stiffness, btScalar rest = 0) {

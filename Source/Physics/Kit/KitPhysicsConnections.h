@@ -3,6 +3,9 @@
 #include "Physics/Kit/KitJoint.h"
 
 namespace PLOQ {
+// The same end for the simulation.
+KitJoint::End ToJointEnd(const PhysicsJointEnd& end);
+
 // The joints that the simulation has for one connection: the main one, and those for the springs and bounds of its
 // attributes.
 class KitConnectionJoints {

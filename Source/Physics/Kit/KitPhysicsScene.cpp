@@ -3,6 +3,7 @@
 #include "Physics/Kit/KitAssembly.h"
 #include "Physics/Kit/KitBrickPhysicsSimulationHingeSolver.h"
 #include "Physics/Kit/KitDebugLines.h"
+#include "Physics/Kit/KitMoveTogetherSolver.h"
 #include "Physics/Kit/KitPhysicsElements.h"
 #include "Physics/Kit/KitPhysicsSnapshot.h"
 #include "Physics/Kit/KitTransform.h"
@@ -269,7 +270,7 @@ void KitPhysicsScene::SetGravity(const Vector3& gravity) {
 
 void KitPhysicsScene::StepPhysics(float seconds) {
     const OneThreadInside::Visit visit(inside);
-    world->Step(seconds, collisionStep ? KitWorld::Touching::Pushes : KitWorld::Touching::IsIgnored);
+    world->Step(seconds, touching);
     BaseBrickPhysicsScene::StepPhysics(seconds);
 }
 
@@ -297,6 +298,33 @@ KitPhysicsScene::CreateHingeSimulateSolver(BaseBrickPhysicsConnectionHelper* hel
                                            const BasicArray<ActiveRigidElement>& groups,
                                            const BasicArray<BaseBrickPhysicsConnectionHelper*>& chain) {
     return new KitBrickPhysicsSimulationHingeSolver(*this, helper, side, groups, chain);
+}
+
+// Whether it names an element of the scene with an axis to bring it together by. If so, the reference is found anew.
+static bool CompleteEnd(const KitPhysicsScene& scene, PhysicsJointEnd& end) {
+    const auto* element = static_cast<const BaseBrickPhysicsRigidElement*>(end.element);
+    const float length = end.axis.Length(), reach = end.position.Length();
+    if (!element || element->GetScene() != &scene || !(length > Epsilon) || !std::isfinite(length + reach))
+        return false;
+    end.axis.Normalize();
+    end.reference = Vector3::AnyPerpendicular(end.axis);
+    end.reference.Normalize();
+    return true;
+}
+
+RefPointer<MoveTogetherPhysicsSolver> KitPhysicsScene::MoveTogether(const PhysicsJointEnd& a, const PhysicsJointEnd& b,
+                                                                    PhysicsCollisionCallback* callback,
+                                                                    const PhysicsGeometryIdentifier* exempt,
+                                                                    int exemptCount,
+                                                                    PhysicsSolverCallback* solverCallback) {
+    EndSolver(false);
+    PhysicsJointEnd endA = a, endB = b;
+    if (!CompleteEnd(*this, endA) || !CompleteEnd(*this, endB) || a.element == b.element)
+        return nullptr;
+    const RefPointer<KitMoveTogetherSolver> made(
+        new KitMoveTogetherSolver(*this, endA, endB, callback, exempt, exemptCount, solverCallback));
+    SetSolver(made.Get());
+    return made;
 }
 
 RefPointer<PhysicsSceneDebugInfo> KitPhysicsScene::GetDebugInfo() {

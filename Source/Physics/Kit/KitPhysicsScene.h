@@ -37,6 +37,11 @@ public:
     RefPointer<PhysicsSnapshot> CreateSnapshot(PhysicsRigidElement* const* elements, unsigned count) override;
     void ApplySnapshot(PhysicsSnapshot* snapshot) override;
 
+    RefPointer<MoveTogetherPhysicsSolver> MoveTogether(const PhysicsJointEnd& a, const PhysicsJointEnd& b,
+                                                       PhysicsCollisionCallback* callback,
+                                                       const PhysicsGeometryIdentifier* exempt, int exemptCount,
+                                                       PhysicsSolverCallback* solverCallback) override;
+
     void SetToolAssembly(KitAssembly* assembly) override { SetAssembly(tool, assembly, Tool); }
     KitAssembly* GetToolAssembly() const override { return tool; }
     void SetTargetAssembly(KitAssembly* assembly) override { SetAssembly(target, assembly, Target); }
@@ -50,8 +55,8 @@ public:
     void HoldElement(BaseBrickPhysicsRigidElement* element) override;
     void SimulateElement(BaseBrickPhysicsRigidElement* element) override;
 
-    // Whether bodies touch each other while the simulation runs.
-    bool collisionStep = true;
+    // What bodies do that touch each other while the simulation runs.
+    KitWorld::Touching touching = KitWorld::Touching::Pushes;
 
 protected:
     RefPointer<BaseBrickPhysicsBaseHingeSolver>

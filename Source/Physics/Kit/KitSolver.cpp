@@ -207,6 +207,7 @@ void KitSolver::AddControlRow(const KitJoint::Control& control, btScalar positio
                 std::minmax({(control.low - position) / seconds, (control.high - position) / seconds});
             row.wanted = std::clamp(row.wanted, slowest, fastest);
         }
+        row.isMotor = true;
         rows.push_back(row);
         return;
     }
@@ -339,7 +340,6 @@ std::vector<KitSolver::Row> KitSolver::MakeContactRows(const std::vector<KitCont
 
 // Goes through the contacts once, each with its two directions of friction. Answers the greatest change of a speed.
 btScalar KitSolver::SolveContactRows(std::vector<Row>& contactRows) {
-    constexpr btScalar friction = 0.3;
     btScalar greatest = 0;
     for (std::size_t i = 0; i < contactRows.size(); ++i) {
         Row& row = contactRows[i];
@@ -355,13 +355,23 @@ btScalar KitSolver::SolveContactRows(std::vector<Row>& contactRows) {
     return greatest;
 }
 
-void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts) {
+void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts, btScalar newFriction) {
+    friction = newFriction;
     rows.clear();
     for (const Joint& joint : joints)
         AddSpeedRows(joint);
     BuildMatrix();
     SolveJointRows();
 
+    // Motors have done their part now. Going on, they would push against the contacts with all their force.
+    if (!contacts.empty()) {
+        for (Row& row : rows)
+            if (row.isMotor) {
+                row.low = row.high = row.impulse;
+                row.active = false;
+            }
+        BuildMatrix();
+    }
     std::vector<Row> contactRows = MakeContactRows(contacts);
     for (int turn = 0; turn < 50 && !contactRows.empty(); ++turn) {
         btScalar change = 0;

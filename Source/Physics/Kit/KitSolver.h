@@ -22,7 +22,7 @@ public:
     // Joints between bodies that stand still are left out, and so are those whose bodies aren't in the world.
     void Begin(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints, btScalar newSeconds);
     // Changes the bodies' speeds so that joints and contacts are satisfied.
-    void SolveSpeeds(const std::vector<KitContact>& contacts);
+    void SolveSpeeds(const std::vector<KitContact>& contacts, btScalar newFriction);
     // Moves the bodies so that all rigid joints hold to the last digit. Straight speeds lead a turning body off its
     // circle.
     void CorrectPlaces();
@@ -52,6 +52,7 @@ private:
         btScalar impulse = 0;
         // Whether the impulse is free to do what is wanted, or stays at one of its bounds.
         bool active = true;
+        bool isMotor = false;
         btScalar* force = nullptr; // where its joint is told what it needed
     };
 
@@ -80,7 +81,7 @@ private:
     std::vector<Body> bodies;
     std::vector<Joint> joints; // neighbours stand close to each other
     bool hasLoops = false;
-    btScalar seconds = 0;
+    btScalar seconds = 0, friction = 0;
     std::vector<Row> rows; // of the joints
     std::vector<int> activeRows;
     KitSkylineMatrix matrix; // how the active rows act on each other

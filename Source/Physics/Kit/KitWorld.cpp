@@ -68,7 +68,7 @@ void KitWorld::Step(btScalar seconds, Touching touching) {
         force->Apply(seconds);
     // What falls fast must not fall through thin things.
     int parts = 1;
-    if (touching == Touching::Pushes) {
+    if (touching != Touching::IsIgnored) {
         btScalar fastest = 0;
         for (const KitBody* body : bodies)
             fastest = std::max(fastest, body->linearVelocity.length());
@@ -94,7 +94,8 @@ void KitWorld::StepOnce(btScalar seconds, Touching touching) {
     if (!solver)
         solver = std::make_unique<KitSolver>();
     solver->Begin(moving, joints, seconds);
-    solver->SolveSpeeds(touching == Touching::Pushes ? FindContacts(moving) : std::vector<KitContact>());
+    solver->SolveSpeeds(touching == Touching::IsIgnored ? std::vector<KitContact>() : FindContacts(moving),
+                        touching == Touching::Pushes ? 0.3 : 0);
     for (KitBody* body : moving)
         body->Move(body->linearVelocity, body->angularVelocity, seconds);
     solver->CorrectPlaces();

@@ -38,7 +38,11 @@ public:
 
     // None from the start.
     void SetGravity(const btVector3& newGravity) { gravity = newGravity; }
-    enum class Touching { Pushes, IsIgnored };
+    enum class Touching {
+        Pushes, // and rubs
+        Slides, // pushes without any friction
+        IsIgnored
+    };
     // Moves the free bodies on. The same world takes the same way every time.
     void Step(btScalar seconds, Touching touching);
 

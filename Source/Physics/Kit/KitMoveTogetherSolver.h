@@ -1,0 +1,55 @@
+#pragma once
+#include "Physics/BaseBrickPhysicsSolver.h"
+#include "Physics/Kit/KitConnectionSpringMirrors.h"
+#include "Physics/Kit/KitMoveTogetherHinge.h"
+#include "Physics/Kit/KitPhysicsScene.h"
+#include "Physics/PhysicsSnapshot.h"
+
+namespace PLOQ {
+// Brings element a with everything that hangs on it to element b, which stays where it is. Bricks can't pass through
+// each other on the way; they slide along what they meet. The solver gives up when they don't come nearer any more.
+//
+// Nothing has any momentum: a step of the simulation takes a whole second, in which masses hardly count against springs
+// and everything comes to rest, but the two approach each other by no more than they would in a sixtieth.
+class KitMoveTogetherSolver : public BaseBrickPhysicsFragileSolver, public MoveTogetherPhysicsSolver {
+public:
+    KitMoveTogetherSolver(KitPhysicsScene& newScene, const PhysicsJointEnd& a, const PhysicsJointEnd& b,
+                          PhysicsCollisionCallback* newJudge, const PhysicsGeometryIdentifier* exemptGeometries,
+                          int exemptCount, PhysicsSolverCallback* newCallback);
+
+    int QueryInterface(const InterfaceId& id, void** found) override {
+        return AnswerQuery<MoveTogetherPhysicsSolver, PhysicsSolver>(this, id, found);
+    }
+    PhysicsSolverCallback* GetCallback() const override { return BaseBrickPhysicsFragileSolver::GetCallback(); }
+
+    void Begin() override;
+    void End(bool& succeeded) override;
+    StepResult Step(float seconds) override;
+
+private:
+    bool MoveOn();
+    void SetExemptEnabled(bool enabled);
+    bool Collides() const;
+    bool AllJointsHold() const;
+
+    KitPhysicsScene& kitScene;
+    PhysicsCollisionCallback* judge;
+    // Shapes that don't collide until the end. They are held, because nobody tells when they go.
+    struct Exempt {
+        RefPointer<PhysicsPrimitiveElement> element;
+        int geometry;
+    };
+    std::vector<Exempt> exempt;
+
+    KitMoveTogetherHinge hinge;
+    BasicArray<ActiveRigidElement> groups;
+    BasicArray<BaseBrickPhysicsConnectionHelper*> joints; // of the moving elements
+    KitConnectionSpringMirrors mirrors;
+    RefPointer<PhysicsSnapshot> snapshot;
+
+    int stepCount = 0;
+    int restingSteps = 0;             // in a row
+    btScalar nearest = SIMD_INFINITY; // that the two have come to each other
+    int stepsSinceGain = 0;
+};
+}
