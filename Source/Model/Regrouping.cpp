@@ -67,6 +67,27 @@ void Regrouping::AddElement(PrimitiveElement& element, const Matrix3D& world) {
     body.UpdateBounds();
 }
 
+void Regrouping::TakeOver(Scene& other, const Matrix3D& move) {
+    for (const RefPointer<HingedElement>& assembly : other.hingedElements) {
+        assembly->scene = &scene;
+        assembly->listNumber = Element::NextNumber();
+        scene.hingedElements.PushBack(assembly);
+        for (const RefPointer<RigidElement>& body : assembly->rigidElements)
+            for (const auto& [neighbour, connection] : body->connections)
+                if (jointsToBuild.Add(connection.Get()))
+                    connection->ReleasePhysicsConnection();
+        for (const RefPointer<RigidElement>& body : assembly->rigidElements) {
+            const Matrix3D world = move * body->GetTransform();
+            other.physicsScene->RemoveRigidElement(body->physicsElement.Get());
+            scene.physicsScene->AddRigidElement(body->physicsElement.Get(), world);
+            body->indexedTransform = world;
+            other.changes.MarkRigidElementRemoved(*body);
+            scene.changes.MarkRigidElementAdded(*body);
+        }
+    }
+    other.hingedElements.Clear();
+}
+
 void Regrouping::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
     for (const RefPointer<PrimitiveElement>& element : elements) {
         while (!element->connections.IsEmpty())

@@ -29,6 +29,8 @@ public:
 
     // Gives an element that is in no scene groupings of its own.
     void AddElement(PrimitiveElement& element, const Matrix3D& world);
+    // Everything that is in another scene, moved by `move`. Both scenes must be inside a StructureUpdate.
+    void TakeOver(Scene& other, const Matrix3D& move);
     // With all their connections. They keep their places in the world.
     void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
     // Both elements are in the scene.

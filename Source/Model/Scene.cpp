@@ -94,6 +94,7 @@ void Scene::FlushChanges() {
 
 void Scene::NotifyTransformsChanged() {
     index.OnTransformsChanged();
+    ForgetPlacements();
     Notify(&SceneObserver::OnTransformsChanged);
 }
 
@@ -130,6 +131,7 @@ Scene::GroupingUpdate::~GroupingUpdate() {
 
 Scene::StructureUpdate::StructureUpdate(Scene& changedScene) : GroupingUpdate(changedScene) {
     scene.DetachManipulator();
+    scene.ForgetPlacements();
     scene.changes.content = true;
 }
 

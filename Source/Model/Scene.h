@@ -216,7 +216,8 @@ public:
                       CopyGroups copyGroups, int copiedBehaviors);
     void CopyPartsTo(const BasicArray<RefPointer<Part>>& copied, Scene& target, SceneCopyMap& copies,
                      CopyGroups copyGroups, int copiedBehaviors);
-    void MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target);
+    // Parts keep their places and their groups. False when they can't be connected there; then nothing has moved.
+    bool MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target);
 
     void RemoveConnections(const BasicArray<RefPointer<PrimitiveConnection>>& connections);
     // For connections between elements of this scene.
@@ -325,6 +326,21 @@ private:
     bool FindConnections(const Brick& brick, const Matrix3D& transform, Placement& placement, Blocked blocked) const;
     // CanConnectScene for what is dragged, with a memory.
     bool TestPlacement(const Matrix3D& transform, Placement& placement);
+    // Once anything has changed in the scene.
+    void ForgetPlacements();
+
+    // --- Snapping (ScenePlacement.cpp) ---
+
+    // Those dragged elements that have something to connect with, the lead element first.
+    BasicArray<PrimitiveElement*> GetSearchingElements() const;
+    template <class Snap, class Refuse>
+    bool SnapElement(const PrimitiveElement& dragged, const PrimitiveElement& target, const Matrix3D& transform,
+                     float& maxDistanceSquared, Placement& found, Snap&& snap, Refuse&& refuse);
+    // Along an axle or a slider that the dragged scene is on already.
+    bool SlideAlongRay(const Vector3& origin, const Vector3& direction, const Matrix3D& transform,
+                       float maxDistanceSquared, Placement& snapped);
+
+    // --- Insertion ---
 
     // The two steps of BatchInsert. They add to the rejected bricks, and answer false when they were cancelled.
     bool FindCollisions(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int share,

@@ -203,6 +203,11 @@ bool Scene::Insert(const Poses& poses) {
 
 void Scene::PutBack(const Poses& poses) {
     const StructureUpdate update(*this);
+    BasicArray<RefPointer<PrimitiveElement>> present;
+    for (const ElementPose& pose : poses)
+        if (pose.element->GetScene())
+            present.PushBack(pose.element);
+    RemoveElements(present);
     Placement tested;
     for (const ElementPose& pose : poses) {
         CanConnectElement(*pose.element, pose.transform, tested, Blocked::IsLeftOut);

@@ -1,0 +1,118 @@
+#include "Foundation/TimeSampler.h"
+#include "Model/Brick.h"
+#include "Model/BrickGroup.h"
+#include "Model/PartSelection.h"
+#include "Model/PrimitiveConnection.h"
+#include "Model/PrimitiveElement.h"
+#include "Model/PrimitiveRigidElement.h"
+#include "Model/Regrouping.h"
+#include "Model/Scene.h"
+
+// Moving what is there: from scene to scene, from place to place, and out of its connections.
+namespace PLOQ {
+// --- From scene to scene ---
+
+void Scene::MergeScene(Scene& other, const Placement& tested) {
+    if (&other == this)
+        return;
+    const StructureUpdate update(*this), otherUpdate(other);
+    other.index.Clear();
+    Regrouping regrouping(*this);
+    regrouping.TakeOver(other, tested.transform);
+    for (const PrimitiveConnectionInfo& info : tested.connections)
+        regrouping.Connect(info);
+    regrouping.Finish();
+    for (const RefPointer<PrimitiveElement>& element : other.primitiveElements)
+        index.Add(*element);
+
+    AddGroups(std::exchange(other.groups, {}));
+    behaviors.Append(std::exchange(other.behaviors, {}));
+    for (const RefPointer<Behavior>& behavior : other.allBehaviors.Take())
+        AddBehavior(behavior.Get());
+    bricks.Append(std::exchange(other.bricks, {}));
+    primitiveElements.Append(std::exchange(other.primitiveElements, {}));
+}
+
+void Scene::MergeSceneIfNotEmpty(Scene& other, const Placement& tested) {
+    if (!other.IsEmpty())
+        MergeScene(other, tested);
+}
+
+bool Scene::MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target) {
+    if (moved.IsEmpty())
+        return true;
+    const SceneUpdate update(this), targetUpdate(&target);
+    BasicArray<RefPointer<PrimitiveElement>> elements;
+    CollectElementsOfParts(moved, elements);
+    Poses poses;
+    GetElementPoses(elements, poses);
+    if (!target.Insert(poses))
+        return false;
+
+    UniqueList<Brick> touched;
+    for (const RefPointer<Part>& part : moved)
+        touched.Add(part->GetBrick());
+    const auto hasLeft = [&](const RefPointer<Brick>& brick) {
+        return touched.Contains(brick.Get()) &&
+               std::all_of(brick->GetParts().begin(), brick->GetParts().end(),
+                           [&](const RefPointer<Part>& part) { return part->GetScene() == &target; });
+    };
+    const auto firstGone = std::stable_partition(bricks.begin(), bricks.end(), std::not_fn(hasLeft));
+    target.bricks.Append(firstGone, bricks.end());
+    bricks.EraseRange(firstGone, bricks.end());
+    return true;
+}
+
+// --- Out of their connections ---
+
+void Scene::RemoveConnections(const BasicArray<RefPointer<PrimitiveConnection>>& connections) {
+    if (connections.IsEmpty())
+        return;
+    const StructureUpdate update(*this);
+    Regrouping regrouping(*this);
+    for (const RefPointer<PrimitiveConnection>& connection : connections)
+        if (connection->GetA())
+            regrouping.Disconnect(*connection);
+    regrouping.Finish();
+}
+
+// --- From place to place ---
+
+void Scene::GetAllElementPoses(Poses& poses) const {
+    GetElementPoses(primitiveElements, poses);
+}
+
+void Scene::GetElementPoses(const BasicArray<RefPointer<PrimitiveElement>>& elements, Poses& poses) const {
+    poses.Clear();
+    poses.Reserve(elements.Size());
+    for (const RefPointer<PrimitiveElement>& element : elements)
+        poses.PushBack({element.Get(), element->GetWorldTransform()});
+}
+
+void Scene::GetCurrentPoses(const Poses& poses, Poses& current) const {
+    current.Clear();
+    current.Reserve(poses.Size());
+    for (const ElementPose& pose : poses)
+        current.PushBack({pose.element, pose.element->GetWorldTransform()});
+}
+
+void Scene::DiffPoses(const Poses& poses, Poses& changed, Poses* current) const {
+    changed.Clear();
+    if (current)
+        current->Clear();
+    for (const ElementPose& pose : poses) {
+        const Matrix3D world = pose.element->GetWorldTransform();
+        if (world == pose.transform)
+            continue;
+        changed.PushBack(pose);
+        if (current)
+            current->PushBack({pose.element, world});
+    }
+}
+
+bool Scene::ApplyPoses(const Poses& poses) {
+    Poses changed;
+    DiffPoses(poses, changed);
+    return changed.IsEmpty() || Insert(changed);
+}
+}
