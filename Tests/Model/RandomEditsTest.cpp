@@ -52,7 +52,11 @@ public:
             {16, &RandomEdits::AddBrick    },
             {8,  &RandomEdits::AddHingedBar},
             {3,  &RandomEdits::RemoveBricks},
+            {2,  &RandomEdits::BringBack   },
             {3,  &RandomEdits::MoveBricks  },
+            {3,  &RandomEdits::CarryBricks },
+            {2,  &RandomEdits::Disconnect  },
+            {1,  &RandomEdits::ReseatBricks},
             {3,  &RandomEdits::TakeJoint   },
             {2,  &RandomEdits::GroupParts  },
             {1,  &RandomEdits::RegroupGroup},
@@ -60,7 +64,7 @@ public:
             {1,  &RandomEdits::HideBrick   },
         };
         for (int i = 0; i < stepCount && !testing::Test::HasFailure(); ++i) {
-            int share = Pick(38);
+            int share = Pick(46);
             const auto* chosen = edits;
             while (share >= chosen->share)
                 share -= chosen++->share;
@@ -153,6 +157,11 @@ private:
         test.scene->RemoveBricks(removed);
         for (const RefPointer<Brick>& brick : removed)
             EXPECT_TRUE(!brick->GetScene() && GetElement(*brick).GetConnections().IsEmpty()) << Story();
+        gone.Append(removed);
+    }
+    void BringBack() {
+        Note("put ", gone.Size(), " bricks back");
+        test.scene->InsertBricks(std::exchange(gone, {}));
     }
 
     void MoveBricks() {
@@ -166,10 +175,56 @@ private:
             before.PushBack({&element, element.GetWorldTransform()});
             after.PushBack({&element, move * element.GetWorldTransform()});
         }
-        const bool hasMoved = test.scene->Insert(after);
+        const bool hasMoved = test.scene->ApplyPoses(after);
         Note("move ", after.Size(), " bricks by ", move.GetPosition(), hasMoved ? "" : ": no room");
         for (const ElementPose& pose : hasMoved ? after : before)
             EXPECT_TRUE(IsNear(pose.element->GetWorldTransform(), pose.transform, 0.001f)) << Story();
+    }
+
+    // Out into a scene of their own, and back to where there is room for them.
+    void CarryBricks() {
+        BasicArray<RefPointer<Part>> parts;
+        for (int i = Pick(4); i >= 0 && !IsEmpty(); --i) {
+            Part& part = PickBrick().GetPart(0);
+            if (!parts.Contains(&part))
+                parts.PushBack(&part);
+        }
+        const unsigned brickCount = test.scene->GetBricks().Size();
+        const RefPointer<Scene> carried = test.brickConnect->NewScene();
+        const bool isTaken = test.scene->MovePartsTo(parts, *carried);
+        Note("carry ", parts.Size(), " bricks", isTaken ? "" : ": they hold on to each other");
+        EXPECT_TRUE(IsSound(*carried) && IsSound(*test.scene)) << Story();
+        EXPECT_EQ(carried->GetBricks().Size(), isTaken ? parts.Size() : 0) << Story();
+
+        const Matrix3D move = KnobPlace{Pick(3) - 1, Pick(3) - 1, Pick(3) - 1, Pick(4)}.GetTransform();
+        Placement placement;
+        const bool hasRoom = test.scene->CanConnectScene(*carried, move, placement);
+        Note("put them down ", hasRoom ? "elsewhere" : "where they were");
+        test.scene->MergeScene(*carried, placement);
+        EXPECT_TRUE(carried->IsEmpty() && carried->GetBricks().IsEmpty()) << Story();
+        EXPECT_EQ(test.scene->GetBricks().Size(), brickCount) << Story();
+    }
+
+    void Disconnect() {
+        if (IsEmpty())
+            return;
+        BasicArray<RefPointer<PrimitiveConnection>> connections;
+        for (const auto& [neighbour, connection] : GetElement(PickBrick()).GetConnections())
+            if (Pick(2) == 0)
+                connections.PushBack(connection);
+        Note("remove ", connections.Size(), " connections");
+        test.scene->RemoveConnections(connections);
+        for (const RefPointer<PrimitiveConnection>& connection : connections)
+            EXPECT_TRUE(!connection->GetA() && connection->GetConnections().IsEmpty()) << Story();
+    }
+    void ReseatBricks() {
+        Placement joined;
+        for (int i = Pick(3); i > 0 && !IsEmpty(); --i)
+            joined.connections.PushBack({&GetElement(PickBrick()), &GetElement(PickBrick()), nullptr, nullptr, {}});
+        Note("make the connections of ", joined.connections.Size(), " pairs anew");
+        const unsigned brickCount = test.scene->GetBricks().Size();
+        test.scene->ReseatBricks(joined);
+        EXPECT_EQ(test.scene->GetBricks().Size(), brickCount) << Story();
     }
 
     void TakeJoint() {
@@ -227,6 +282,7 @@ private:
     TestScene test;
     RefPointer<Bookkeeper> bookkeeper{new Bookkeeper};
     RefPointer<ConnectionManipulator> joint;
+    BasicArray<RefPointer<Brick>> gone;
 };
 
 TEST(RandomEdits, LeaveTheSceneSound) {

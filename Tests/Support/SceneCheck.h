@@ -103,8 +103,7 @@ private:
             Expect(group->GetScene() == &scene, "a brick group knows its scene");
             for (const RefPointer<Part>& part : group->GetParts()) {
                 Expect(part->GetGroup() == group, "a part knows its brick group");
-                // A brick that was removed keeps its groups, for the way back.
-                Expect(!part->GetScene() || part->GetScene() == &scene, "a grouped part is in no other scene");
+                // It may be in no scene or in another one: parts keep their groups, for the way back.
                 grouped.insert(part.Get());
             }
             for (const RefPointer<BrickGroup>& child : group->GetChildren()) {
@@ -112,9 +111,11 @@ private:
                 open.push_back(child.Get());
             }
         }
-        for (const PrimitiveElement* element : elements)
-            Expect(!element->GetPart() || !element->GetPart()->GetGroup() || grouped.contains(element->GetPart()),
+        for (const PrimitiveElement* element : elements) {
+            const BrickGroup* group = element->GetPart() ? element->GetPart()->GetGroup() : nullptr;
+            Expect(!group || group->GetScene() != &scene || grouped.contains(element->GetPart()),
                    "a part's brick group lists it");
+        }
     }
 
     static bool Encloses(const BoundingBox& box, const BoundingBox& inner) {

@@ -1,0 +1,179 @@
+#include "Model/BrickGroup.h"
+#include "Model/SceneMaps.h"
+#include "Support/SceneCheck.h"
+#include "Support/TestScene.h"
+
+namespace PLOQ {
+using Bricks = BasicArray<RefPointer<Brick>>;
+static const Matrix3D Here;
+
+static void Attach(BehaviorElement& element, const String& name) {
+    element.behaviors.PushBack(new Behavior(name));
+}
+
+static unsigned CountConnections(const Scene& scene) {
+    return scene.GetStatistics().primitiveConnections;
+}
+
+// --- Batches ---
+
+TEST(Scene, ABatchKeepsOutWhatCollides) {
+    struct Listener : Scene::BatchInsertProgressCallback, Scene::CollisionReporter {
+        bool Report(int percent) override {
+            percents.PushBack(percent);
+            return true;
+        }
+        void OnCollision(const PhysicsGeometryIdentifier& other, const PhysicsGeometryIdentifier& rejected) override {
+            collisions.insert({GetBrick(other), GetBrick(rejected)});
+        }
+        void OnCollisionOfRejected(const PhysicsGeometryIdentifier&, const PhysicsGeometryIdentifier&) override {}
+        static const Brick* GetBrick(const PhysicsGeometryIdentifier& shape) {
+            return PrimitiveElement::FromPhysics(*shape.element).GetPart()->GetBrick();
+        }
+        BasicArray<int> percents;
+        std::set<std::pair<const Brick*, const Brick*>> collisions;
+    } listener;
+    TestScene test;
+    const auto make = [&](const Vector3& place) {
+        Matrix3D transform;
+        transform.SetPosition(place);
+        return test.MakeBrick(GetBrickDesign({2, 2}), transform);
+    };
+    Brick* present = test.AddBrick({2, 2}, {0, 0, 0});
+    const RefPointer<Brick> onIt = make({0, 0.96f, 0}), inIt = make({0.3f, 0.5f, 0.3f}), free = make({8, 0, 0}),
+                            inFree = make({8.5f, 0.3f, 0}), besideInFree = make({10.1f, 0.3f, 0});
+    Bricks rejected;
+    EXPECT_TRUE(test.scene->BatchInsert({onIt, inIt, free, inFree, besideInFree}, rejected, &listener,
+                                        Scene::Collisions::AreTestedFirst, &listener));
+    EXPECT_EQ(test.scene->GetBricks(), (Bricks{present, onIt, free, besideInFree}));
+    EXPECT_EQ(rejected, (Bricks{inIt, inFree})) << "who stays out is in nobody's way";
+    EXPECT_TRUE(listener.collisions.contains({free.Get(), inFree.Get()}));
+    EXPECT_TRUE(IsSound(*test.scene));
+    EXPECT_EQ(CountConnections(*test.scene), 1u);
+    EXPECT_TRUE(std::is_sorted(listener.percents.begin(), listener.percents.end()));
+    EXPECT_EQ(listener.percents.Front(), 0);
+    EXPECT_EQ(listener.percents.Back(), 100);
+}
+
+// --- No brick is lost ---
+
+// Two bricks on the same knobs. One of them can't be connected.
+struct Crowded : TestScene {
+    Crowded() {
+        scene->physicsChecks = false;
+        lower = AddBrick({2, 2}, {0, 0, 0});
+        upper = AddBrick({2, 2}, {0, 1, 0});
+        scene->RemoveBricks({upper});
+        newcomer = AddBrick({2, 2}, {0, 1, 0});
+        scene->InsertBricks({upper});
+    }
+    RefPointer<Brick> lower, upper, newcomer;
+};
+
+TEST(Scene, WhatComesBackIsPutBackEvenWhereSomethingIsInTheWay) {
+    Crowded test;
+    const auto isAllThere = [&] {
+        EXPECT_EQ(test.scene->GetBricks().Size(), 3u);
+        EXPECT_EQ(CountConnections(*test.scene), 1u);
+        EXPECT_TRUE(IsNear(GetElement(*test.upper).GetWorldTransform(), KnobPlace{0, 1, 0}.GetTransform()));
+        return IsSound(*test.scene);
+    };
+    EXPECT_TRUE(isAllThere());
+    Placement joined;
+    joined.connections.PushBack({&GetElement(*test.lower), &GetElement(*test.upper), nullptr, nullptr, {}});
+    test.scene->ReseatBricks(joined);
+    EXPECT_TRUE(isAllThere()) << "reseated";
+
+    const RefPointer<Scene> other = test.brickConnect->NewScene();
+    const BasicArray<RefPointer<Part>> both{&test.upper->GetPart(0), &test.newcomer->GetPart(0)};
+    EXPECT_FALSE(test.scene->MovePartsTo(both, *other)) << "they are in each other's way there too";
+    EXPECT_TRUE(other->IsEmpty());
+    EXPECT_TRUE(isAllThere()) << "not moved";
+}
+
+// --- From scene to scene ---
+
+TEST(Scene, ASceneMergesWithAllThatBelongsToIt) {
+    TestScene test;
+    Brick* present = test.AddBrick({2, 2}, {0, 0, 0});
+    TestScene other;
+    Brick *lower = other.AddBrick({2, 2}, {5, 0, 0}), *turning = other.AddBrick({2, 2}, {6, 1, 1});
+    const RefPointer<BrickGroup> group = other.scene->CreateBrickGroup(nullptr, {&lower->GetPart(0)});
+    Attach(*other.scene, "scene");
+
+    Placement placement;
+    ASSERT_TRUE(test.scene->CanConnectScene(*other.scene, KnobPlace{-5, 1, 0}.GetTransform(), placement));
+    test.scene->MergeSceneIfNotEmpty(*other.scene, placement);
+    EXPECT_EQ(test.scene->GetBricks(), (Bricks{present, lower, turning}));
+    EXPECT_EQ(test.scene->GetGroups(), (BasicArray<RefPointer<BrickGroup>>{group}));
+    EXPECT_EQ(test.scene->behaviors.Size(), 1u);
+    EXPECT_EQ(CountConnections(*test.scene), 2u);
+    EXPECT_EQ(test.scene->GetStatistics().rigidElements, 2u);
+    EXPECT_TRUE(IsNear(GetElement(*turning).GetWorldTransform(), KnobPlace{1, 2, 1}.GetTransform()));
+    EXPECT_TRUE(IsSound(*test.scene));
+    EXPECT_TRUE(other.scene->IsEmpty() && other.scene->GetBricks().IsEmpty() && other.scene->GetGroups().IsEmpty() &&
+                other.scene->behaviors.IsEmpty());
+    EXPECT_TRUE(IsSound(*other.scene));
+}
+
+TEST(Scene, PartOfABrickCanBeCarriedAway) {
+    TestScene test;
+    const RefPointer<Brick> brick = test.MakeBrick(GetBrickDesign({2, 2}));
+    const RefPointer<Part> head =
+        &test.MakeBrick(GetBrickDesign({2, 2}), KnobPlace{0, 1, 0}.GetTransform())->GetPart(0);
+    head->SetBrick(brick.Get());
+    test.scene->InsertBricks({brick});
+    const RefPointer<BrickGroup> group = test.scene->CreateBrickGroup(nullptr, {head});
+
+    const RefPointer<Scene> carried = test.brickConnect->NewScene();
+    ASSERT_TRUE(test.scene->MovePartsTo({head}, *carried));
+    EXPECT_EQ(carried->GetPrimitiveElements().Size(), 1u);
+    StorageScene2 model;
+    SceneSaveMap saved;
+    test.scene->SaveToStorageScene2(model, saved);
+    EXPECT_EQ(model.bricks.Front()->parts.Size(), 1u) << "a model holds what is there";
+    EXPECT_TRUE(model.groupSystems.Front().groups.Front()->parts.IsEmpty());
+
+    Placement placement;
+    ASSERT_TRUE(test.scene->CanConnectScene(*carried, Here, placement));
+    test.scene->MergeScene(*carried, placement);
+    EXPECT_EQ(test.scene->GetBricks(), Bricks{brick});
+    EXPECT_EQ(head->GetGroup(), group.Get());
+    EXPECT_EQ(CountConnections(*test.scene), 1u);
+    EXPECT_TRUE(IsSound(*test.scene));
+}
+
+TEST(Scene, CopiesTakeAlongWhatIsAsked) {
+    TestScene test, other;
+    other.scene->physicsChecks = false;
+    Brick *copied = test.AddBrick({2, 2}, {0, 0, 0}), *refused = test.AddBrick({2, 2}, {5, 0, 0});
+    other.AddBrick({2, 2}, {5, 0, 0});
+    const RefPointer<BrickGroup> outer = test.scene->CreateBrickGroup(nullptr, {});
+    const RefPointer<BrickGroup> inner =
+        test.scene->CreateBrickGroup(outer.Get(), {&copied->GetPart(0), &refused->GetPart(0)});
+    outer->name = "outer";
+    inner->pivot = {1, 2, 3};
+    for (BehaviorElement* element : std::initializer_list<BehaviorElement*>{copied, &copied->GetPart(0), outer.Get()})
+        Attach(*element, "note");
+
+    SceneCopyMap copies;
+    test.scene->CopyPartsTo({&copied->GetPart(0), &refused->GetPart(0)}, *other.scene, copies, Scene::CopyGroups::Yes,
+                            Scene::OfBricks | Scene::OfGroups);
+    EXPECT_TRUE(copies.bricks.Contains(copied));
+    EXPECT_FALSE(copies.bricks.Contains(refused) || copies.parts.Contains(&refused->GetPart(0)) ||
+                 copies.elements.Contains(&GetElement(*refused)))
+        << "there is something in its place";
+    const Brick& copy = *copies.bricks[copied];
+    EXPECT_EQ(copy.GetScene(), other.scene.Get());
+    EXPECT_EQ(copy.behaviors.Size(), 1u);
+    EXPECT_EQ(copy.GetPart(0).behaviors.Size(), 0u);
+    EXPECT_EQ(other.scene->GetAllBehaviors().Size(), 2u);
+    const BrickGroup& innerCopy = *copy.GetPart(0).GetGroup();
+    EXPECT_EQ(innerCopy.GetParts().Size(), 1u);
+    EXPECT_TRUE(IsNear(innerCopy.pivot, inner->pivot));
+    EXPECT_EQ(innerCopy.GetParent()->name, "outer");
+    EXPECT_EQ(other.scene->GetGroups().Size(), 1u);
+    EXPECT_TRUE(IsSound(*other.scene));
+    EXPECT_TRUE(IsSound(*test.scene));
+}
+}
