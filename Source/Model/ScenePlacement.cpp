@@ -200,6 +200,7 @@ bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const 
         for (const PrimitiveElementWithDistance& hit : hits)
             if (SnapElement(*element, *hit.element, transform, maxDistanceSquared, snapped, snap, refuse)) {
                 placement = snapped;
+                fallback = false;
                 return true;
             }
     }
