@@ -22,6 +22,18 @@ add_custom_command(OUTPUT ${archive} COMMAND PackQar ${CMAKE_BINARY_DIR}/db ${ar
     COMMENT "Packing the bricks" VERBATIM)
 add_custom_target(BrickCatalogue ALL DEPENDS ${catalogue} ${archive})
 
+# The sample models: one file for each description in Content/Models.
+add_executable(BuildModels Tools/BuildModels/BuildModels.cpp Tools/BuildModels/ModelCheck.cpp)
+set_target_properties(BuildModels PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tools)
+target_link_libraries(BuildModels PRIVATE Workshop Model PhysicsKit)
+file(GLOB modelDescriptions CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Content/Models/*.txt)
+file(GLOB modelPictures CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Content/Models/*.png)
+set(models ${modelDescriptions})
+list(TRANSFORM models REPLACE ".*/(.*)\\.txt" "${CMAKE_BINARY_DIR}/Models/\\1.qbf")
+add_custom_command(OUTPUT ${models} COMMAND BuildModels ${CMAKE_SOURCE_DIR}/Content ${CMAKE_BINARY_DIR}
+    DEPENDS BuildModels ${catalogue} ${modelDescriptions} ${modelPictures} COMMENT "Building the sample models" VERBATIM)
+add_custom_target(SampleModels ALL DEPENDS ${models})
+
 file(GLOB workshopTests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Workshop/*.cpp)
 add_executable(WorkshopTests ${workshopTests})
 set_target_properties(WorkshopTests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
@@ -34,5 +46,5 @@ add_executable(ContentTests ${contentTests})
 set_target_properties(ContentTests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
 target_compile_definitions(ContentTests PRIVATE BUILD_FOLDER="${CMAKE_BINARY_DIR}")
 target_link_libraries(ContentTests PRIVATE Model PhysicsKit TestSupport)
-add_dependencies(ContentTests BrickCatalogue Texts)
+add_dependencies(ContentTests BrickCatalogue Texts SampleModels)
 add_test(NAME Content COMMAND ContentTests --gtest_brief=1)

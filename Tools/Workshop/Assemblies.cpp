@@ -24,12 +24,14 @@ public:
                 step.Fail("that part comes later or not at all");
             const std::string element = step.Word();
             const int type = step.Whole();
-            const Assembly::Part& other = assembly.parts[number - 1];
-            const Placement* theirs = Take(number - 1, other.design, element, type);
+            part.on = number - 1;
+            const Assembly::Part& other = assembly.parts[part.on];
+            const Placement* theirs = Take(part.on, other.design, element, type);
             const Placement* ours = Take(static_cast<int>(assembly.parts.size()), part.design, element, type ^ 1);
             if (!theirs || !ours)
                 step.Fail(std::string(theirs ? "this" : "the other") + " part has no such connection free");
-            part.place = other.place * *theirs * Placement::Turn(Up, step.Option("turned", 0.0)) * ours->Inverse();
+            part.joint = {*theirs, *ours, type};
+            part.place = other.place * part.joint.GetSeat(step.Option("turned", 0.0));
         } else if (!assembly.parts.empty()) {
             step.Fail("only the first part stands by itself");
         }

@@ -11,11 +11,24 @@ struct Material {
     std::string finish = "shinyPlastic";
 };
 
+// Two connections that meet. Hinges turn by degrees as their limits count them.
+struct Mating {
+    Placement theirs, ours; // in the parts that they belong to
+    int theirType = 0;
+
+    // Where the part that has `ours` sits, seen from the other one.
+    Placement GetSeat(double turnedDegrees) const {
+        return theirs * Placement::Turn(Up, theirType % 2 ? turnedDegrees : -turnedDegrees) * ours.Inverse();
+    }
+};
+
 // A design of several parts, each where its connection to another one puts it.
 struct Assembly {
     struct Part {
         int design = 0, material = 0;
         Placement place;
+        int on = -1; // the earlier part that it hangs on; -1 for the first one
+        Mating joint;
     };
     int id = 0;
     std::string name, group;

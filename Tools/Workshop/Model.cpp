@@ -1,0 +1,335 @@
+#include "Workshop/Model.h"
+#include "Workshop/Fittings.h"
+#include <algorithm>
+
+namespace PLOQ::Workshop {
+namespace {
+// Descriptions count in knobs to the right and to the front, and in low bodies upwards.
+Vec ReadGridPlace(Step& step) {
+    const Vec place = step.Place();
+    return {place.x * Knob, place.y * LowBody, place.z * Knob};
+}
+
+// "x 30 y 90": about the frame's own axes, one after the other.
+Placement ReadTurns(Step& step) {
+    Placement turns;
+    while (step.HasMore()) {
+        const std::string axis = step.Word();
+        if (axis != "x" && axis != "y" && axis != "z")
+            step.Fail("a turn is an axis, x, y or z, and degrees");
+        turns = turns * Placement::Turn(axis == "x" ? Right : axis == "y" ? Up : Front, step.Number());
+    }
+    return turns;
+}
+
+// Where the front of a brick looks.
+Placement ReadFacing(Step& step) {
+    const std::pair<const char*, double> directions[] = {
+        {"front", 0  },
+        {"right", 90 },
+        {"back",  180},
+        {"left",  -90}
+    };
+    for (const auto& [name, degrees] : directions)
+        if (step.Has(name))
+            return Placement::Turn(Up, degrees);
+    return {};
+}
+
+// A connection of a brick, where it stands in the world.
+struct Fitting {
+    std::string element;
+    int type = 0;
+    Placement frame;
+};
+
+bool IsFace(const Fitting& fitting) {
+    return fitting.element.ends_with("2DField");
+}
+
+// An even type takes the odd one above it. Cross axles also turn in round holes, and any underside takes any knobs.
+bool AreMates(const Fitting& a, const Fitting& b) {
+    if (IsFace(a) && IsFace(b))
+        return a.type % 2 != b.type % 2;
+    const auto [low, high] = std::minmax(a.type, b.type);
+    return a.element == b.element && ((a.type ^ 1) == b.type || (a.element == "Axel" && low == 4 && high == 7));
+}
+
+class ModelReader {
+public:
+    explicit ModelReader(const Catalogue& newCatalogue) : catalogue(newCatalogue) {}
+
+    // A brick comes with the indented lines below it, which are about its parts.
+    void Read(const Line& line, const std::vector<Line>& details) {
+        Step step(line.text, line.place);
+        if (std::isdigit(static_cast<unsigned char>(line.text[0])) || step.Name() == "repeat")
+            return AddBricks(step, line, details, {{}});
+        if (!details.empty())
+            throw DescriptionError(details[0].place + ": an indented line belongs below a brick");
+        if (step.Name() == "colour")
+            ReadColour(step);
+        else if (step.Name() == "group")
+            model.groups.push_back({SplitText(line.text.substr(5), '\n').at(0), {}});
+        else if (step.Name() == "camera")
+            ReadCamera(step);
+        else if (step.Name() == "frame")
+            ReadFrame(step);
+        else
+            step.Fail("expected a design's number, \"repeat\", \"group\", \"frame\", \"colour\" or \"camera\"");
+    }
+
+    Model model;
+
+private:
+    void ReadColour(Step& step) {
+        const std::string name = step.Word();
+        colours[name] = ColourOf(step.Word(), step);
+        step.CheckAllUsed();
+    }
+    int ColourOf(const std::string& word, const Step& step) const {
+        if (const auto named = colours.find(word); named != colours.end())
+            return named->second;
+        for (const Material& material : catalogue.materials)
+            if (std::to_string(material.id) == word)
+                return material.id;
+        step.Fail("there is no colour \"" + word + "\"");
+    }
+    void ReadCamera(Step& step) {
+        model.latitude = step.Number();
+        model.longitude = step.Number();
+        step.CheckAllUsed();
+    }
+    void ReadFrame(Step& step) {
+        frame = {};
+        if (step.Has("on"))
+            frame = Find(step.Word(), step).parts[0].bones[0];
+        if (step.HasMore()) {
+            const Vec place = ReadGridPlace(step);
+            frame = frame * Placement::At(place) * ReadTurns(step);
+        }
+        step.CheckAllUsed();
+    }
+
+    // --- Bricks ---
+
+    // `copies`: where the brick stands again, seen from its first place.
+    void AddBricks(Step& step, const Line& line, const std::vector<Line>& details, std::vector<Vec> copies) {
+        if (step.Name() == "repeat") {
+            const int count = step.Whole();
+            if (count < 1 || count > 1000)
+                step.Fail("repeats 1 to 1000 times");
+            const Vec stride = ReadGridPlace(step);
+            std::vector<Vec> all;
+            for (int i = 0; i < count; ++i)
+                for (const Vec copy : copies)
+                    all.push_back(copy + stride * i);
+            Step rest = step.Rest();
+            return AddBricks(rest, line, details, all);
+        }
+        if (model.groups.empty())
+            step.Fail("a \"group\" must come first");
+        const std::string name = step.Option("name", std::string());
+        if (!name.empty() && copies.size() > 1)
+            step.Fail("only a single brick can have a name");
+        const Model::Brick brick = MakeBrick(step, line, details);
+        for (const Vec copy : copies) {
+            Model::Brick& placed = model.groups.back().bricks.emplace_back(brick);
+            Move(placed, Placement::At(frame.Direction(copy)));
+        }
+        if (!name.empty() && !named.emplace(name, brick).second)
+            step.Fail("another brick has that name already");
+    }
+
+    Model::Brick MakeBrick(Step& step, const Line& line, const std::vector<Line>& details) {
+        Model::Brick brick;
+        brick.design = static_cast<int>(ParseNumber(step.Name(), line.place));
+        brick.place = line.place;
+        const std::string colour = step.Word();
+        const auto assembly = std::find_if(catalogue.assemblies.begin(), catalogue.assemblies.end(),
+                                           [&](const Assembly& candidate) { return candidate.id == brick.design; });
+        if (assembly != catalogue.assemblies.end()) {
+            if (colour != "-")
+                step.Fail("the colours of its parts stand in lines of their own: write \"-\" here");
+            brick.parts = MakeAssembly(*assembly, details);
+        } else {
+            if (!catalogue.designs.contains(brick.design))
+                step.Fail("there is no such design");
+            brick.parts = {MakePart(brick.design, ColourOf(colour, step), details)};
+            Decorate(brick.parts[0], step);
+        }
+        if (step.Has("on")) {
+            HangOnNamed(brick, step);
+        } else {
+            const Vec place = ReadGridPlace(step);
+            const Placement facing = ReadFacing(step);
+            Move(brick, facing);
+            Move(brick, frame * Placement::At(place - FindFoot(brick)));
+        }
+        step.CheckAllUsed();
+        return brick;
+    }
+
+    // The parts of an assembly, with what the indented lines change: "part 3 21 turned=40 with=512".
+    std::vector<Model::Part> MakeAssembly(Assembly assembly, const std::vector<Line>& details) const {
+        std::vector<Model::Part> parts;
+        for (const Assembly::Part& part : assembly.parts)
+            parts.push_back({part.design, part.material, {}, {}});
+        std::map<int, double> turned;
+        for (const Line& line : details) {
+            Step step(line.text, line.place);
+            const int number = step.Name() == "part" ? step.Whole() : 0;
+            if (number < 1 || number > static_cast<int>(parts.size()))
+                step.Fail("expected \"part\" and the number of one");
+            Model::Part& part = parts[number - 1];
+            if (step.HasMore())
+                part.material = ColourOf(step.Word(), step);
+            turned[number - 1] = step.Option("turned", 0.0);
+            Decorate(part, step);
+            step.CheckAllUsed();
+        }
+        for (std::size_t i = 0; i < parts.size(); ++i) {
+            Assembly::Part& part = assembly.parts[i];
+            // Later parts hang on earlier ones, so they follow.
+            if (part.on >= 0)
+                part.place = assembly.parts[part.on].place * part.joint.GetSeat(turned[static_cast<int>(i)]);
+            parts[i].bones = {part.place};
+        }
+        return parts;
+    }
+
+    // A flexible design bends where the indented lines say so: "bend 2 4 z 30" turns each joint from the second to the
+    // fourth.
+    Model::Part MakePart(int id, int material, const std::vector<Line>& details) const {
+        const std::vector<Bone>& bones = catalogue.designs.at(id).bones;
+        std::vector<Placement> bends(bones.size());
+        for (const Line& line : details) {
+            Step step(line.text, line.place);
+            const int first = step.Name() == "bend" ? step.Whole() : 0, last = first ? step.Whole() : 0;
+            if (first < 1 || last < first || last >= static_cast<int>(bones.size()))
+                step.Fail("expected \"bend\" and the numbers of the first and last joint that bend");
+            const Placement turn = ReadTurns(step);
+            for (int joint = first; joint <= last; ++joint)
+                bends[joint] = bends[joint] * turn;
+        }
+        Model::Part part{id, material, {}, {}};
+        for (std::size_t i = 0; i < bones.size(); ++i) {
+            const Bone& bone = bones[i];
+            if (i == 0) {
+                part.bones.push_back(Placement::At(bone.place));
+                continue;
+            }
+            const Vec theirs = bones[bone.parent].connections[bone.parentJoint].frame.origin;
+            const Vec ours = bone.connections[bone.ownJoint].frame.origin;
+            part.bones.push_back(part.bones[bone.parent] * Placement::At(theirs) * bends[i] * Placement::At(-ours));
+        }
+        return part;
+    }
+
+    // "with=512": a printed picture on every surface that takes it.
+    void Decorate(Model::Part& part, Step& step) const {
+        const int id = static_cast<int>(step.Option("with", 0.0));
+        if (id == 0)
+            return;
+        for (const Decoration& decoration : catalogue.decorations)
+            for (const auto& [design, surface] : decoration.surfaces)
+                if (decoration.id == id && design == part.design)
+                    part.decorations[surface] = id;
+        if (part.decorations.empty())
+            step.Fail("no surface takes that picture");
+    }
+
+    static void Move(Model::Brick& brick, const Placement& by) {
+        for (Model::Part& part : brick.parts)
+            for (Placement& bone : part.bones)
+                bone = by * bone;
+    }
+
+    // --- How bricks connect ---
+
+    std::vector<Fitting> FittingsOf(const Model::Brick& brick) const {
+        std::vector<Fitting> fittings;
+        for (const Model::Part& part : brick.parts)
+            for (std::size_t bone = 0; bone < part.bones.size(); ++bone)
+                for (const Connection& connection : catalogue.designs.at(part.design).bones[bone].connections)
+                    fittings.push_back({connection.element, std::stoi(connection.attributes[0].second),
+                                        part.bones[bone] * connection.frame});
+        return fittings;
+    }
+
+    // The leftmost and rearmost knob that the brick stands on. What has no underside is placed by its origin.
+    Vec FindFoot(const Model::Brick& brick) const {
+        Box knobs;
+        for (const Model::Part& part : brick.parts)
+            for (const Connection& connection : catalogue.designs.at(part.design).bones[0].connections) {
+                const bool isUnderside =
+                    connection.element.ends_with("2DField") && std::stoi(connection.attributes[0].second) % 2 == 0;
+                const Placement face = part.bones[0] * connection.frame;
+                if (!isUnderside || face.y.y < 0.999)
+                    continue;
+                const double width = std::stod(connection.attributes[1].second) * Knob / 2;
+                const double depth = std::stod(connection.attributes[2].second) * Knob / 2;
+                const Vec low = face.Point({Knob / 2, 0, Knob / 2});
+                const Vec high = face.Point({width - Knob / 2, 0, depth - Knob / 2});
+                if (!knobs.IsEmpty() && low.y > knobs.low.y + 1e-6)
+                    continue;
+                if (low.y < knobs.low.y - 1e-6)
+                    knobs = {};
+                knobs.Add(low);
+                knobs.Add(high);
+            }
+        return knobs.IsEmpty() ? brick.parts[0].bones[0].origin : knobs.low;
+    }
+
+    const Model::Brick& Find(const std::string& name, const Step& step) const {
+        const auto found = named.find(name);
+        if (found == named.end())
+            step.Fail("no brick above has the name \"" + name + "\"");
+        return found->second;
+    }
+
+    // "on crank Axel 7 2 turned=30 along=1 flipped": by the second connection of that kind and type, else by the first.
+    // "on head knobs" is more easily said than the types of its knobs.
+    void HangOnNamed(Model::Brick& brick, Step& step) const {
+        const Model::Brick& other = Find(step.Word(), step);
+        const std::string element = step.Word();
+        const bool isOnKnobs = element == "knobs";
+        const int type = isOnKnobs ? 0 : step.Whole();
+        const double flip = step.Has("flipped") ? 180 : 0;
+        int number = step.HasMore() ? step.Whole() : 1;
+        for (const Fitting& theirs : FittingsOf(other)) {
+            const bool isMeant =
+                isOnKnobs ? IsFace(theirs) && theirs.type % 2 == 1 : theirs.element == element && theirs.type == type;
+            if (!isMeant || --number != 0)
+                continue;
+            for (const Fitting& ours : FittingsOf(brick))
+                if (AreMates(theirs, ours)) {
+                    const double along = step.Option("along", 0.0) * Knob;
+                    const Placement start = theirs.frame * Placement::At({0, along, 0}) * Placement::Turn(Right, flip);
+                    const Mating joint{start, ours.frame, theirs.type};
+                    return Move(brick, joint.GetSeat(step.Option("turned", 0.0)));
+                }
+            step.Fail("this brick has nothing that fits there");
+        }
+        step.Fail("the other brick has no such connection");
+    }
+
+    const Catalogue& catalogue;
+    std::map<std::string, int> colours;
+    std::map<std::string, Model::Brick> named;
+    Placement frame;
+};
+}
+
+Model ReadModel(const std::string& path, const Catalogue& catalogue) {
+    ModelReader reader(catalogue);
+    const std::vector<Line> lines = ReadLines(path);
+    for (std::size_t i = 0; i < lines.size();) {
+        const Line& line = lines[i++];
+        std::vector<Line> details;
+        while (i < lines.size() && lines[i].isIndented)
+            details.push_back(lines[i++]);
+        reader.Read(line, details);
+    }
+    return std::move(reader.model);
+}
+}
