@@ -100,6 +100,8 @@ void Regrouping::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& 
         scene.changes.MarkRigidElementChanged(body);
         loosePrimitiveRigidElements.Add(&group);
     }
+    for (const RefPointer<PrimitiveRigidElement>& group : loosePrimitiveRigidElements.GetItems())
+        DropStrangers(group->elements, &PrimitiveElement::primitiveRigidElement, *group);
 }
 
 void Regrouping::Connect(const PrimitiveConnectionInfo& info) {
@@ -152,11 +154,9 @@ void Regrouping::SetHeld(PrimitiveConnection& connection, bool held) {
 }
 
 void Regrouping::Finish() {
-    for (const RefPointer<PrimitiveRigidElement>& group : loosePrimitiveRigidElements.Take()) {
-        DropStrangers(group->elements, &PrimitiveElement::primitiveRigidElement, *group);
+    for (const RefPointer<PrimitiveRigidElement>& group : loosePrimitiveRigidElements.Take())
         if (group->rigidElement)
             SplitPrimitiveRigidElement(*group);
-    }
     // Bodies fall apart by what joins their groups now.
     for (const RefPointer<PrimitiveRigidConnection>& connection : changedPrimitiveRigidConnections.GetItems())
         if (connection->members.IsEmpty())

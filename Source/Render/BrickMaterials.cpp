@@ -31,23 +31,21 @@ RefPointer<Material> BrickMaterials::Create(const MaterialManual& manual, unsign
 }
 
 RefPointer<Material> BrickMaterials::Create(MaterialManual::MaterialType type, MaterialColors colors, Use use) const {
-    // In the order of MaterialType. What doesn't shine has a dim and wide highlight.
+    // In the order of MaterialType. Below 100 the shaders make a surface duller, above they strew it with glitter.
     static constexpr struct {
         const char* shader;
-        bool isMatte;
+        float specular, shininess;
     } finishes[] = {
-        {"ShinyPlastic", false},
-        {"ShinyPlastic", true },
-        {"ShinySteel",   false},
-        {"ShinySteel",   true },
-        {"ShinyPlastic", false},
-        {"ShinySteel",   true },
+        {"ShinyPlastic", 1,    100},
+        {"ShinyPlastic", 0.4f, 15 },
+        {"ShinySteel",   1,    100},
+        {"ShinySteel",   0.7f, 40 },
+        {"ShinyPlastic", 1,    120},
+        {"ShinySteel",   0.4f, 10 },
     };
     const auto& finish = finishes[type];
-    if (finish.isMatte) {
-        colors.specular = Color(0.3f, 0.3f, 0.3f, 1);
-        colors.shininess = 12;
-    }
+    colors.specular = Color(finish.specular, finish.specular, finish.specular, 1);
+    colors.shininess = finish.shininess;
     const RefPointer<Shader> shader = LoadShader(finish.shader, use);
     const bool changesColor = use == Use::ColorChange;
     if (BrickGeometry::GetLoadRoundEdgeData()) {

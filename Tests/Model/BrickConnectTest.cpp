@@ -3,6 +3,7 @@
 #include "Model/SceneMaps.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
+#include <thread>
 
 namespace PLOQ {
 TEST(BrickConnect, SharesShapesThatAreAsGoodAsEqual) {
@@ -29,6 +30,23 @@ TEST(BrickConnect, CopiesWhatABrickLooksLikeAndWhereItIs) {
     EXPECT_TRUE(IsNear(GetElement(*copy).GetWorldTransform(), GetElement(*source).GetWorldTransform()));
     EXPECT_EQ(copies.elements[&GetElement(*source)], &GetElement(*copy));
     EXPECT_EQ(copy->GetScene(), nullptr);
+}
+
+TEST(BrickConnect, MakesBricksOnAnyThread) {
+    TestScene test;
+    std::vector<RefPointer<Primitive>> designs;
+    for (int i = 1; i <= 20; ++i)
+        designs.push_back(
+            MakeDesign(i, {0, 0, 0, 1.0f * i, 1, 1}, GetBrickDesign({2, 2})->bones.Front().connectionFields));
+    const auto makeAll = [&](std::vector<const BoneTemplate*>& templates) {
+        for (const RefPointer<Primitive>& design : designs)
+            templates.push_back(&GetElement(*test.MakeBrick(design.Get())).GetBoneTemplate());
+    };
+    std::vector<const BoneTemplate*> here, there;
+    std::thread other(makeAll, std::ref(there));
+    makeAll(here);
+    other.join();
+    EXPECT_EQ(here, there) << "what bricks have in common is made once";
 }
 
 // --- What elements collide with ---

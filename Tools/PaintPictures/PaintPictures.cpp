@@ -3,6 +3,7 @@
 // Paints the pictures that are easier to reckon than to draw, into the folder of the program's assets: a sky box and
 // what the shaders read.
 #include "PaintPictures/Landscape.h"
+#include "PaintPictures/Noise.h"
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -55,6 +56,38 @@ static Picture PaintRandomVectors() {
     return picture;
 }
 
+// Random waves, so many across and so many down, that go on without a seam where the picture is repeated.
+static double TiledNoise(double u, double v, int columns, int rows, int seed) {
+    const double x = u * columns, y = v * rows;
+    const int column = static_cast<int>(x), row = static_cast<int>(y);
+    const auto corner = [&](int i, int j) {
+        return Noise({static_cast<double>(i % columns), static_cast<double>(j % rows), static_cast<double>(seed)});
+    };
+    const double upper = std::lerp(corner(column, row), corner(column + 1, row), x - column);
+    const double lower = std::lerp(corner(column, row + 1), corner(column + 1, row + 1), x - column);
+    return std::lerp(upper, lower, y - row);
+}
+
+template <class Paint> static Picture PaintFinish(Paint paint) {
+    constexpr int size = 256;
+    Picture picture(size, size);
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x)
+            picture.At(x, y) = paint((x + 0.5) / size, (y + 0.5) / size);
+    return picture;
+}
+// What the surfaces of bricks look like from very near. Red and green are how far the surface leans, with 0.5 for not
+// at all.
+static Colour PaintGrain(double u, double v) {
+    return {TiledNoise(u, v, 64, 64, 1), TiledNoise(u, v, 64, 64, 2), 0.5};
+}
+static Colour PaintStrokes(double u, double v) {
+    return {0.5, (TiledNoise(u, v, 3, 128, 3) + TiledNoise(u, v, 5, 64, 4)) / 2, 0.5};
+}
+static Colour PaintFlakes(double u, double v) {
+    return {TiledNoise(u, v, 128, 128, 5), TiledNoise(u, v, 128, 128, 6), 0.5};
+}
+
 int main(int count, char** arguments) {
     if (count != 2) {
         std::cerr << "PaintPictures ASSETS\n";
@@ -77,6 +110,9 @@ int main(int count, char** arguments) {
         for (const std::exception_ptr& failure : failures)
             if (failure)
                 std::rethrow_exception(failure);
+        Save(assets / "Shaders/blue.png", PaintFinish(PaintGrain));
+        Save(assets / "Shaders/red.png", PaintFinish(PaintStrokes));
+        Save(assets / "Shaders/magenta.png", PaintFinish(PaintFlakes));
         // The build takes this one as the sign that all are there.
         Save(assets / "Shaders/SSAOVectorTexture.png", PaintRandomVectors());
     } catch (const std::exception& problem) {

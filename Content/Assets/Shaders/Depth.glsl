@@ -7,7 +7,7 @@ float Nearness(vec2 place) {
     return (far - z * (far - near)) / (near * far);
 }
 
-// The change from one pixel to the next, to the right and upwards. Beside an edge, on the side where the surface goes on.
+// The change from one pixel to the next, to the right and upwards; beside an edge, on the side where the surface goes on.
 vec2 FindSlope(vec2 place, float here, vec2 pixel) {
     vec2 across = vec2(pixel.x, 0.0), upwards = vec2(0.0, pixel.y);
     vec2 before = here - vec2(Nearness(place - across), Nearness(place - upwards));

@@ -41,6 +41,18 @@ static bool Fail(const String& why) {
     return false;
 }
 
+// The program ends with its window.
+class MainWindow : public OpenGLWindow {
+public:
+    using OpenGLWindow::OpenGLWindow;
+
+protected:
+    void OnDestroyed() override {
+        OpenGLWindow::OnDestroyed();
+        Application::Get()->Quit(true);
+    }
+};
+
 QMZApplication::QMZApplication(BasicArray<String>& arguments)
     : Application("PLOQ Zentrix", arguments, GetPreferenceDefaults()) {}
 
@@ -79,7 +91,7 @@ bool QMZApplication::Start() {
 bool QMZApplication::OpenWindow() {
     std::uint32_t compatibilityLevel = 0;
     Preferences::Instance()->GetInt("CompatibilityModeLevel", compatibilityLevel);
-    window = new OpenGLWindow(compatibilityLevel);
+    window = new MainWindow(compatibilityLevel);
     WindowDescription description;
     description.title = GetName();
     description.size = {1100, 800};

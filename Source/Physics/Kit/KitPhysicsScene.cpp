@@ -1,5 +1,6 @@
 #include "Physics/Kit/KitPhysicsScene.h"
 #include "Foundation/TimeSampler.h"
+#include "Physics/Kit/KitAnchorSolver.h"
 #include "Physics/Kit/KitAssembly.h"
 #include "Physics/Kit/KitBrickPhysicsSimulationHingeSolver.h"
 #include "Physics/Kit/KitDebugLines.h"
@@ -323,6 +324,13 @@ RefPointer<MoveTogetherPhysicsSolver> KitPhysicsScene::MoveTogether(const Physic
         return nullptr;
     const RefPointer<KitMoveTogetherSolver> made(
         new KitMoveTogetherSolver(*this, endA, endB, callback, exempt, exemptCount, solverCallback));
+    SetSolver(made.Get());
+    return made;
+}
+
+RefPointer<AnchorPhysicsSolver> KitPhysicsScene::CreateAnchorSolver(AnchorPhysicsSolverCallback* callback) {
+    EndSolver(false);
+    const RefPointer<KitAnchorSolver> made(new KitAnchorSolver(*this, callback));
     SetSolver(made.Get());
     return made;
 }

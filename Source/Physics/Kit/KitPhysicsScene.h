@@ -41,6 +41,7 @@ public:
                                                        PhysicsCollisionCallback* callback,
                                                        const PhysicsGeometryIdentifier* exempt, int exemptCount,
                                                        PhysicsSolverCallback* solverCallback) override;
+    RefPointer<AnchorPhysicsSolver> CreateAnchorSolver(AnchorPhysicsSolverCallback* callback) override;
 
     void SetToolAssembly(KitAssembly* assembly) override { SetAssembly(tool, assembly, Tool); }
     KitAssembly* GetToolAssembly() const override { return tool; }

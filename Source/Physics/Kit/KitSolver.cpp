@@ -220,9 +220,11 @@ void KitSolver::AddControlRow(const KitJoint::Control& control, btScalar positio
         row.wanted = missing / seconds * stiffness / both;
         row.softness += 1 / (seconds * both);
     } else if (std::isfinite(control.maxForce)) {
-        // As fast as it can still be stopped again with this force. Other rigid ways are put right by CorrectPlaces.
+        // As fast as it can still be stopped again with this force, but in steps so small that it doesn't jump over
+        // what is in the way. Other rigid ways are put right by CorrectPlaces.
         const btScalar brake = std::sqrt(2 * control.maxForce * row.response * std::fabs(missing));
-        row.wanted = std::copysign(std::min(std::fabs(missing) / seconds, 0.8 * brake), missing);
+        row.wanted = std::copysign(std::min(std::min(std::fabs(missing), 0.1) / seconds, 0.8 * brake), missing);
+        row.isMotor = true;
     }
     rows.push_back(row);
 }

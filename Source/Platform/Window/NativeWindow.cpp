@@ -20,6 +20,9 @@ static Vector2 ToVector(const QSize& size) {
 static Vector2 ToVector(const QPoint& point) {
     return {static_cast<float>(point.x()), static_cast<float>(point.y())};
 }
+static QPoint ToPoint(const Vector2& position) {
+    return {static_cast<int>(position.x), static_cast<int>(position.y)};
+}
 static QSize ToSize(const Vector2& size) {
     return {static_cast<int>(size.x), static_cast<int>(size.y)};
 }
@@ -49,7 +52,7 @@ template <class Work> void NativeWindow::Handle(const Work& work) {
     GuardEvent([&] { work(*kept); });
 }
 
-NativeWindow::NativeWindow(Window& told) : surface((winId(), new Surface(*this))), mouse(told, *surface) {
+NativeWindow::NativeWindow(Window& told) : surface(MakeSurface(told.GetDescription())), mouse(told, *surface) {
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_InputMethodEnabled);
     window = &told;
@@ -59,6 +62,14 @@ NativeWindow::NativeWindow(Window& told) : surface((winId(), new Surface(*this))
     const auto tellDisplay = [this] { Handle([](Window& told) { told.DisplayChanged(); }); };
     connect(qGuiApp, &QGuiApplication::primaryScreenChanged, this, tellDisplay);
     connect(screen(), &QScreen::geometryChanged, this, tellDisplay);
+}
+
+QWindow* NativeWindow::MakeSurface(const WindowDescription& description) {
+    // The position is that of the frame. Qt only believes this of a widget that has no native window yet.
+    move(ToPoint(description.position));
+    resize(ToSize(description.size));
+    winId();
+    return new Surface(*this);
 }
 
 void NativeWindow::Retire(std::unique_ptr<NativeWindow> native) {
@@ -100,8 +111,11 @@ void NativeWindow::Apply(const WindowDescription& description) {
     const bool isFixed = description.framed && !description.resizable;
     setMinimumSize(isFixed ? inside : (ToSize(description.minimumSize) - frame).expandedTo({0, 0}));
     setMaximumSize(isFixed ? inside : QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX));
-    move(static_cast<int>(description.position.x), static_cast<int>(description.position.y));
-    resize(inside);
+    // Only what changes: until the window is shown, every call makes Qt take the position for that without a frame.
+    if (inside != size())
+        resize(inside);
+    if (const QPoint corner = ToPoint(description.position); corner != pos())
+        move(corner);
     LayOut();
 }
 

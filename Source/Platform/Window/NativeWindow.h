@@ -39,6 +39,7 @@ public:
 private:
     class Surface;
 
+    QWindow* MakeSurface(const WindowDescription& description);
     // Calls `work` with the window, as long as there is one to tell.
     template <class Work> void Handle(const Work& work);
     bool event(QEvent* event) override;

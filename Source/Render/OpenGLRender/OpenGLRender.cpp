@@ -292,6 +292,10 @@ void OpenGLRender::SetWorldMatrix(const Matrix3D& matrix) {
 void OpenGLRender::SetLight(const Light* light, unsigned index) {
     const GLenum name = GL_LIGHT0 + index;
     if (!light) {
+        // Shaders don't see whether a light is on.
+        constexpr GLfloat black[] = {0, 0, 0, 1};
+        for (GLenum color : {GL_DIFFUSE, GL_AMBIENT, GL_SPECULAR})
+            glLightfv(name, color, black);
         glDisable(name);
         return;
     }

@@ -14,7 +14,7 @@ vec3 RoundNormal(vec3 place, vec3 normal) {
     vec3 right = dFdx(place), up = dFdy(place), face = cross(right, up);
     vec3 byX = cross(up, face), byY = cross(face, right);
     // Seen from afar the rounding is narrower than a pixel and would flicker: it becomes wider, and fainter by as much.
-    float width = max(Rounding, 1.5 * max(length(right), length(up)));
+    float width = max(Rounding, 2.0 * max(length(right), length(up)));
     vec3 lean = LeanToEdge(edge0, byX, byY, normal, width) + LeanToEdge(edge1, byX, byY, normal, width) +
                 LeanToEdge(edge2, byX, byY, normal, width) + LeanToEdge(edge3, byX, byY, normal, width);
     return normalize(normal + Rounding / width * lean);

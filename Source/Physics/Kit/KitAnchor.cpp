@@ -1,0 +1,167 @@
+#include "Physics/Kit/KitAnchor.h"
+#include "Physics/Kit/KitAnchorSolver.h"
+#include "Physics/Kit/KitPhysicsElements.h"
+#include "Physics/Kit/KitTransform.h"
+#include "Physics/Kit/PointGravitationAction.h"
+#include <algorithm>
+
+namespace PLOQ {
+KitAnchor::KitAnchor(KitAnchorSolver& newSolver, BaseBrickPhysicsRigidElement* newElement, const Matrix3D& newLocal,
+                     const Matrix3D& newTarget, const BasicArray<PhysicsRigidElement*>& newElements)
+    : solver(&newSolver), element(newElement), local(newLocal), target(newTarget), elements(newElements) {}
+
+KitAnchor::~KitAnchor() = default;
+
+PhysicsRigidElement* KitAnchor::GetRigidElement() const {
+    return element;
+}
+
+KitBody& KitAnchor::GetBody() const {
+    return PLOQ::GetBody(element);
+}
+
+void KitAnchor::SetTargetTransform(const Matrix3D& newTarget) {
+    target = newTarget;
+    if (!solver)
+        return;
+    if (solver->anchorCallback)
+        solver->anchorCallback->OnAnchorTargetChanged(this);
+    else
+        SetPull(local.GetPosition(), target.GetPosition());
+}
+
+void KitAnchor::Detach() {
+    if (solver)
+        solver->Detach(*this);
+}
+
+void KitAnchor::Clear() {
+    solver = nullptr;
+    pull.reset();
+    for (auto& joint : joints)
+        joint.reset();
+}
+
+void KitAnchor::Update(bool calm) {
+    if (pull)
+        pull->Update(calm);
+    for (const auto& joint : joints)
+        if (joint)
+            joint->Update(calm);
+}
+
+void KitAnchor::RemovePull() {
+    pull.reset();
+}
+
+static bool IsFinite(std::initializer_list<Vector3> vectors) {
+    return std::all_of(vectors.begin(), vectors.end(), [](const Vector3& v) { return std::isfinite(v.Length()); });
+}
+
+void KitAnchor::SetPull(const Vector3& localPoint, const Vector3& targetPoint) {
+    if (!solver || !IsFinite({localPoint, targetPoint}))
+        return;
+    if (!pull)
+        // More would shake the brick instead of moving the rest.
+        pull = std::make_unique<PointGravitationAction>(*solver->kitScene.GetUniverse(), GetBody(),
+                                                        std::min(elements.Size(), 200u));
+    pull->localPoint = ToKitVector(localPoint);
+    pull->target = ToKitVector(targetPoint);
+}
+
+void KitAnchor::Add(Kind kind, KitJoint::Kind jointKind, const KitJoint::End& a, const KitJoint::End& b) {
+    const btScalar positionForce = kind == Ball || kind == Slide ? 100 : 1000, turnForce = kind == Slide ? 10 : 1000;
+    joints[kind].reset();
+    joints[kind] =
+        std::make_unique<KitAnchorJoint>(*solver->kitScene.GetUniverse(), jointKind, a, b, positionForce, turnForce);
+}
+
+// An end at a point with an axis through it. The direction becomes the reference, as far as it is across the axis.
+static KitJoint::End MakeEnd(KitBody* body, const Vector3& point, const Vector3& axis, const Vector3& direction = {}) {
+    const btVector3 along = ToKitVector(axis).normalized();
+    btVector3 across = ToKitVector(direction);
+    across -= along * along.dot(across);
+    if (across.length() < Epsilon)
+        across = ToKitVector(Vector3::AnyPerpendicular(axis));
+    return {body, along, across.normalized(), ToKitVector(point)};
+}
+
+static bool AreAxes(const Vector3& a, const Vector3& b) {
+    return a.Length() > Epsilon && b.Length() > Epsilon;
+}
+
+void KitAnchor::SetBallJoint(const Vector3& localPoint, const Vector3& worldPoint) {
+    if (!solver || !IsFinite({localPoint, worldPoint}))
+        return;
+    const Vector3 up(0, 1, 0);
+    Add(Ball, KitJoint::Ball, MakeEnd(nullptr, worldPoint, up), MakeEnd(&GetBody(), localPoint, up));
+}
+
+void KitAnchor::SetSlideJoint(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
+                              const Vector3& worldAxis) {
+    if (!solver || !IsFinite({localPoint, localAxis, worldPoint, worldAxis}) || !AreAxes(localAxis, worldAxis))
+        return;
+    Add(Slide, KitJoint::Cylindrical, MakeEnd(nullptr, worldPoint, worldAxis),
+        MakeEnd(&GetBody(), localPoint, localAxis));
+}
+
+void KitAnchor::SetOrientationLock(float strength) {
+    if (!solver || !(strength >= 0) || !std::isfinite(strength))
+        return;
+    // Where it is now, seen from the world.
+    const btMatrix3x3 toBody = GetBody().GetTransform().getBasis().transpose();
+    const btVector3 axis(0, 1, 0), reference(0, 0, 1), none(0, 0, 0);
+    Add(Orientation, KitJoint::Custom, {nullptr, axis, reference, none},
+        {&GetBody(), toBody * axis, toBody * reference, none});
+    // A thousandth is enough to keep a brick from spinning.
+    for (const KitJoint::Way way : {KitJoint::Twist, KitJoint::SwingReference, KitJoint::SwingThird})
+        (*joints[Orientation])[way].Lock().Soften(1000 * strength, 1000 * strength);
+}
+
+// Both alignments leave the element free to slide along the axis and to turn about it.
+void KitAnchor::SetAxisAlignmentA(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
+                                  const Vector3& worldAxis, const Vector3& worldDirection, float distance) {
+    if (!solver || !IsFinite({localPoint, localAxis, worldPoint, worldAxis, worldDirection * distance}) ||
+        !AreAxes(localAxis, worldAxis))
+        return;
+    Add(AlignmentA, KitJoint::Cylindrical, MakeEnd(nullptr, worldPoint, worldAxis, worldDirection),
+        MakeEnd(&GetBody(), localPoint, localAxis));
+    (*joints[AlignmentA])[KitJoint::AcrossReference].target = distance;
+}
+
+void KitAnchor::SetAxisAlignmentB(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
+                                  const Vector3& worldAxis, const Vector3& worldDirection, float distance) {
+    if (!solver || !IsFinite({localPoint, localAxis, worldPoint, worldAxis, worldDirection * distance}) ||
+        !AreAxes(localAxis, worldAxis))
+        return;
+    Add(AlignmentB, KitJoint::Cylindrical, MakeEnd(&GetBody(), localPoint, localAxis),
+        MakeEnd(nullptr, worldPoint, worldAxis));
+    (*joints[AlignmentB])[KitJoint::AcrossReference].target = distance;
+}
+
+AnchorPhysicsSolverAnchor::State KitAnchor::Check() {
+    if (!solver)
+        return Stuck;
+    const bool isMet =
+        std::all_of(joints.begin(), joints.end(), [](const auto& joint) { return !joint || joint->IsMet(); });
+    if (isMet && solver->kitScene.GetUniverse()->IsAtRest() &&
+        solver->CheckJoints(UsualTolerances) == Fulfilment::Fulfilled)
+        return Arrived;
+    const bool isMoving = std::any_of(elements.begin(), elements.end(),
+                                      [](const PhysicsRigidElement* moved) { return moved->IsMoving(); });
+    return isMoving ? Moving : Stuck;
+}
+
+static void SetEnabled(const PhysicsGeometryIdentifier* geometries, int count, bool enabled) {
+    for (int i = 0; i < count; ++i)
+        static_cast<KitPhysicsPrimitiveElement*>(geometries[i].element)->SetEnabled(geometries[i].geometry, enabled);
+}
+
+void KitAnchor::EnableGeometries(const PhysicsGeometryIdentifier* geometries, int count) {
+    SetEnabled(geometries, count, true);
+}
+
+void KitAnchor::DisableGeometries(const PhysicsGeometryIdentifier* geometries, int count) {
+    SetEnabled(geometries, count, false);
+}
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "Physics/BaseBrickPhysicsSolver.h"
+#include "Physics/Kit/KitAnchor.h"
+#include "Physics/Kit/KitPhysicsScene.h"
+#include "Physics/PhysicsSnapshot.h"
+
+namespace PLOQ {
+// Lets people drag bricks about until somebody ends it. Anchors come and go meanwhile; an element moves as long as it
+// is on the list of one of them. Bricks slide along what they meet. Should a joint come apart all the same, everything
+// goes back to where it last was at rest, and all anchors pull less.
+class KitAnchorSolver : public BaseBrickPhysicsFragileSolver, public AnchorPhysicsSolver {
+public:
+    KitAnchorSolver(KitPhysicsScene& newScene, AnchorPhysicsSolverCallback* newCallback)
+        : BaseBrickPhysicsFragileSolver(newScene, newCallback), kitScene(newScene), anchorCallback(newCallback) {}
+    ~KitAnchorSolver() override;
+
+    int QueryInterface(const InterfaceId& id, void** found) override {
+        return AnswerQuery<AnchorPhysicsSolver, PhysicsSolver>(this, id, found);
+    }
+    PhysicsSolverCallback* GetCallback() const override { return BaseBrickPhysicsFragileSolver::GetCallback(); }
+    RefPointer<AnchorPhysicsSolverAnchor> CreateAnchor(PhysicsRigidElement* element, const Matrix3D& local,
+                                                       const Matrix3D& target, int count,
+                                                       PhysicsRigidElement* const* elements) override;
+
+    void End(bool& succeeded) override;
+    StepResult Step(float seconds) override;
+
+private:
+    friend class KitAnchor;
+
+    // An element that some anchor moves.
+    struct ActiveElement {
+        BaseBrickPhysicsRigidElement* element;
+        int useCount;
+        btScalar linearDamping, angularDamping; // that it had before
+    };
+    std::vector<ActiveElement>::iterator FindActive(const PhysicsRigidElement* element);
+    void Activate(const KitAnchor& anchor);
+    void Deactivate(const KitAnchor& anchor);
+    void OnActiveElementsChanged();
+    void Detach(KitAnchor& anchor);
+    Fulfilment CheckJoints(const FulfilmentTolerances& tolerances) const;
+
+    KitPhysicsScene& kitScene;
+    AnchorPhysicsSolverCallback* anchorCallback; // held by the base
+    std::vector<RefPointer<KitAnchor>> anchors;
+    std::vector<ActiveElement> active;
+    std::vector<BaseBrickPhysicsConnectionHelper*> joints; // of the active elements, each once
+    RefPointer<PhysicsSnapshot> snapshot;                  // where they last were at rest
+};
+}

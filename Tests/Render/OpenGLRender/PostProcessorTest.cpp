@@ -1,0 +1,138 @@
+#include "Render/PostProcessor.h"
+#include "Support/BrickDrawingTest.h"
+
+namespace PLOQ {
+class PostProcessorTest : public BrickDrawingTest {
+protected:
+    ~PostProcessorTest() override { Platform::Get().SetStandardDirectory(StandardDirectoryKind::Assets, nullptr); }
+    void SetUp() override {
+        BrickDrawingTest::SetUp();
+        Texture::RenderTargetCreateArgs2D args;
+        args.width = Width;
+        args.height = Height;
+        target = render->CreateTexture(args);
+        ASSERT_TRUE(target);
+        for (const TestBrick& brick : {
+                 TestBrick{1011, 29, {-1, 0, -1}},
+                 {1009, 1,  {0, 3, 0}  },
+                 {1007, 41, {1, 3, 2}  }
+        })
+            AddBrick(brick);
+    }
+
+    // What the processor offers with these assets.
+    String List(const RefPointer<Directory>& usedAssets, bool useRoundEdges) {
+        Platform::Get().SetStandardDirectory(StandardDirectoryKind::Assets, usedAssets);
+        processor = new PostProcessor(*render);
+        if (!processor->Initialize(useRoundEdges))
+            return "nothing";
+        String names;
+        for (const auto* effects : {&processor->GetEffects(), &processor->GetAdditionalEffects()}) {
+            for (const auto& effect : *effects)
+                names += effect->GetName() + ", ";
+            names += "| ";
+        }
+        return names;
+    }
+
+    void BeginView() {
+        BeginPicture();
+        render->SetRenderTarget(target.Get());
+        render->SetViewport(Rect(0, 0, Width, Height));
+        render->Clear(Render::ColorBuffer | Render::DepthBuffer);
+    }
+    QImage DrawWith(PostProcessingEffect& effect) {
+        BeginView();
+        effect.BeginScene(Color(0.8f, 0.8f, 0.8f, 1));
+        PostProcessingEffect::Frame frame;
+        frame.viewSize = {Width, Height};
+        frame.scene = &QueueScene();
+        frame.scene->Draw(RenderQueue::Order::Sorted, RenderQueue::Materials::Own);
+        frame.target = target.Get();
+        frame.lights = lights;
+        frame.projection = camera.GetProjectionMatrix();
+        frame.fieldOfView = camera.GetViewportFieldOfView(Width, Height);
+        frame.nearPlane = camera.GetNearPlane();
+        frame.farPlane = camera.GetFarPlane();
+        effect.Apply(frame);
+        return ReadPicture();
+    }
+
+    RefPointer<Texture> target;
+    RefPointer<PostProcessor> processor;
+};
+
+TEST_F(PostProcessorTest, OffersWhatTheShadersAllow) {
+    const struct {
+        std::vector<const char*> missing;
+        bool useRoundEdges;
+        const char* offered;
+    } cases[] = {
+        {{},                                      true,  "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
+        {{},                                      false, "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
+        {{"ssdo.sh"},                             true,  "SSAO, | None, Scene normals, Blur, Edge detection, | "      },
+        {{"RoundEdge/RENormals.sh"},              true,  "SSAO, | None, Blur, | "                                     },
+        {{"SSAOVectorTexture.png", "Normals.sh"}, false, "| None, Blur, | "                                           },
+        {{"RoundEdge"},                           false, "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
+        {{"RoundEdge"},                           true,  "nothing"                                                    },
+    };
+    for (const auto& c : cases) {
+        const MemoryFolder own;
+        ASSERT_TRUE(assets->Copy("Shaders", &own.Get(), ""));
+        for (const char* file : c.missing)
+            ASSERT_TRUE(own.Get().Delete(String("Shaders/") + file)) << file;
+        EXPECT_EQ(List(&own.Get(), c.useRoundEdges), c.offered);
+    }
+    EXPECT_EQ(List(&folder.Get(), false), "nothing");
+}
+
+TEST_F(PostProcessorTest, ChangesThePicture) {
+    const struct {
+        const char *name, *picture;
+    } cases[] = {
+        {"SSAO",           "EffectSSAO"   },
+        {"SSDO",           "EffectSSDO"   },
+        {"Scene normals",  "EffectNormals"},
+        {"Blur",           "EffectBlur"   },
+        {"Edge detection", "EffectEdges"  },
+    };
+    List(assets, true);
+    for (const auto& c : cases) {
+        RefPointer<PostProcessingEffect> effect;
+        for (const auto* effects : {&processor->GetEffects(), &processor->GetAdditionalEffects()})
+            for (const auto& candidate : *effects)
+                if (candidate->GetName() == c.name)
+                    effect = candidate;
+        ASSERT_TRUE(effect);
+        ASSERT_TRUE(effect->Resize({Width, Height}, target->GetAllocatedSize()));
+        EXPECT_TRUE(MatchesPicture(DrawWith(*effect), c.picture));
+        // The next frame finds what this one has left behind.
+        EXPECT_TRUE(MatchesPicture(DrawWith(*effect), c.picture)) << "in the second frame";
+
+        EXPECT_EQ(render->GetRenderTarget(), target.Get());
+        EXPECT_EQ(render->GetViewport(), Rect(0, 0, Width, Height));
+        EXPECT_EQ(render->GetViewMatrix(), camera.GetViewMatrix());
+        EXPECT_EQ(render->GetProjectionMatrix(), camera.GetProjectionMatrix());
+        EXPECT_TRUE(render->GetState().settings.depthTest);
+        EXPECT_EQ(render->GetState().settings.cullMode, CullMode::Back);
+        for (unsigned unit = 0; unit < 4; ++unit)
+            EXPECT_FALSE(render->GetTexture(unit));
+        render->EndFrame();
+        effect->ReleaseRenderTargets();
+    }
+}
+
+// What is drawn later, such as tools, can still be hidden by bricks.
+TEST_F(PostProcessorTest, KeepsTheDepthsOfTheScene) {
+    List(assets, true);
+    PostProcessingEffect& effect = *processor->GetEffects().Front();
+    ASSERT_TRUE(effect.Resize({Width, Height}, target->GetAllocatedSize()));
+    const QImage before = DrawWith(effect);
+    render->EnableBlending(false);
+    render->DrawBox({0.5f, 0.1f, -0.5f}, {1, 0.5f, 0}, false);
+    EXPECT_EQ(ReadPicture(), before) << "inside a brick";
+    render->DrawBox({0.5f, 2.2f, 0.3f}, {1, 2.4f, 0.6f}, false);
+    EXPECT_NE(ReadPicture(), before) << "above it";
+    render->EndFrame();
+}
+}
