@@ -14,12 +14,13 @@ namespace PLOQ {
 // nothing behind it leads back to in front of it.
 static BasicArray<RigidConnection*> FindClosedRigidLoops(RigidConnection& connection, RigidElement& start) {
     struct Body {
-        int number;     // in the order of the search
+        int number = 0; // in the order of the search
         int lowest = 0; // the first body that it or anything behind it is joined with
     };
     struct Step {
         RigidElement* body;
         RigidConnection* entrance;
+        unsigned place; // of the entrance among the joints
         RigidElement::Connections::const_iterator next;
     };
     std::unordered_map<const RigidElement*, Body> bodies;
@@ -28,8 +29,8 @@ static BasicArray<RigidConnection*> FindClosedRigidLoops(RigidConnection& connec
     const auto enter = [&](RigidElement& body, RigidConnection& entrance) {
         const int number = static_cast<int>(bodies.size());
         bodies[&body] = {number, number};
+        way.PushBack({&body, &entrance, joints.Size(), body.GetConnections().begin()});
         joints.PushBack(&entrance);
-        way.PushBack({&body, &entrance, body.GetConnections().begin()});
     };
 
     bodies[connection.GetOther(&start)] = {0, 0};
@@ -38,12 +39,11 @@ static BasicArray<RigidConnection*> FindClosedRigidLoops(RigidConnection& connec
         Step& step = way.Back();
         Body& body = bodies[step.body];
         if (step.next == step.body->GetConnections().end()) {
-            RigidConnection* entrance = step.entrance;
-            Body& before = bodies[entrance->GetOther(step.body)];
-            way.PopBack();
+            Body& before = bodies[step.entrance->GetOther(step.body)];
             before.lowest = std::min(before.lowest, body.lowest);
-            if (body.lowest >= before.number && entrance != &connection)
-                joints.EraseRange(joints.Find(entrance), joints.end());
+            if (body.lowest >= before.number && step.entrance != &connection)
+                joints.Resize(step.place);
+            way.PopBack();
             continue;
         }
         const auto& [neighbour, joint] = *step.next++;

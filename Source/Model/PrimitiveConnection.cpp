@@ -36,7 +36,7 @@ void SwitchKnobs(const PrimitiveConnection::Connection& connection, bool connect
         if (connected && pair.partner.type == keepsKnob)
             return;
         if (connected) {
-            const bool isPin = pair.partner.type == 9 || pair.partner.type == 11;
+            const bool isPin = pair.partner.type == SecondaryPinCell || pair.partner.type == 11;
             configuration = isPin && (pair.partner.flags & leavesRim) != 0 ? 2 : 0;
         }
         const PrimitiveElement& element = PrimitiveElement::FromField(face);

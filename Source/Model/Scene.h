@@ -204,7 +204,7 @@ public:
     void InsertBricks(const BasicArray<RefPointer<Brick>>& inserted);
     // Makes the connections of these bricks anew.
     void ReseatBricks(const Placement& placement);
-    // The bricks keep their places in the world.
+    // The bricks keep their places in the world. Those that are not in this scene are passed by.
     void RemoveBricks(const BasicArray<RefPointer<Brick>>& removed);
     // Takes out everything.
     void Clear();

@@ -5,6 +5,7 @@
 #include "Model/ScenePickers.h"
 #include <algorithm>
 #include <array>
+#include <vector>
 
 namespace PLOQ {
 // --- The walk ---

@@ -171,31 +171,34 @@ void Scene::InsertBrick(Brick& brick, const Placement& tested) {
 
 bool Scene::Insert(const Poses& poses) {
     const StructureUpdate update(*this);
-    Scene* source = nullptr;
-    Poses oldPoses;
-    BasicArray<RefPointer<PrimitiveElement>> elements;
+    // Those that are in a scene come out of it first.
+    Scene* home = nullptr;
+    Poses oldPoses, homePoses;
+    BasicArray<RefPointer<PrimitiveElement>> present, inserted;
     for (const ElementPose& pose : poses) {
-        Scene* scene = pose.element->GetScene();
-        assert(&pose == poses.begin() || source == scene);
-        source = scene;
         oldPoses.PushBack({pose.element, pose.element->GetWorldTransform()});
-        elements.PushBack(pose.element);
+        if (Scene* scene = pose.element->GetScene()) {
+            assert(!home || home == scene);
+            home = scene;
+            homePoses.PushBack(oldPoses.Back());
+            present.PushBack(pose.element);
+        }
     }
-    if (source)
-        source->RemoveElements(elements);
+    if (home)
+        home->RemoveElements(present);
 
     Placement tested;
-    for (unsigned i = 0; i < poses.Size(); ++i) {
-        if (CanConnectElement(*poses[i].element, poses[i].transform, tested)) {
-            InsertElement(*poses[i].element, tested);
+    for (const ElementPose& pose : poses) {
+        if (CanConnectElement(*pose.element, pose.transform, tested)) {
+            InsertElement(*pose.element, tested);
+            inserted.PushBack(pose.element);
             continue;
         }
-        elements.Resize(i);
-        RemoveElements(elements);
-        for (const ElementPose& pose : oldPoses)
-            pose.element->SetTransform(pose.transform);
-        if (source)
-            source->PutBack(oldPoses);
+        RemoveElements(inserted);
+        for (const ElementPose& oldPose : oldPoses)
+            oldPose.element->SetTransform(oldPose.transform);
+        if (home)
+            home->PutBack(homePoses);
         return false;
     }
     return true;
@@ -242,7 +245,8 @@ void Scene::RemoveBricks(const BasicArray<RefPointer<Brick>>& removed) {
     std::unordered_set<const Brick*> gone;
     BasicArray<RefPointer<PrimitiveElement>> elements;
     for (const RefPointer<Brick>& brick : removed) {
-        gone.insert(brick.Get());
+        if (brick->GetScene() != this || !gone.insert(brick.Get()).second)
+            continue;
         RemoveBehaviors(*brick);
         for (const RefPointer<Part>& part : brick->GetParts()) {
             RemoveBehaviors(*part);

@@ -123,19 +123,19 @@ TEST(Scene, ARefusedInsertionChangesNothing) {
         const char* name;
         Scene::Poses poses;
     } cases[] = {
-        {"moved within the scene", {{&lower, free}, {&upper, taken}}       },
-        {"from another scene",     {{&guest, free}, {&itsNeighbour, taken}}},
-        {"new",                    {{&GetElement(*newBrick), taken}}       },
+        {"moved within the scene", {{&lower, free}, {&upper, taken}}                },
+        {"from another scene",     {{&guest, free}, {&itsNeighbour, taken}}         },
+        {"new",                    {{&GetElement(*newBrick), taken}}                },
+        {"some here, some new",    {{&lower, free}, {&GetElement(*newBrick), taken}}},
     };
     for (const auto& c : cases) {
-        std::vector<Matrix3D> before;
+        std::vector<std::pair<Matrix3D, const Scene*>> before;
         for (const ElementPose& pose : c.poses)
-            before.push_back(pose.element->GetWorldTransform());
-        const Scene* home = c.poses.Front().element->GetScene();
+            before.emplace_back(pose.element->GetWorldTransform(), pose.element->GetScene());
         EXPECT_FALSE(scene.Insert(c.poses)) << c.name;
         for (std::size_t i = 0; i < before.size(); ++i) {
-            EXPECT_TRUE(IsNear(c.poses[i].element->GetWorldTransform(), before[i])) << c.name;
-            EXPECT_EQ(c.poses[i].element->GetScene(), home) << c.name;
+            EXPECT_TRUE(IsNear(c.poses[i].element->GetWorldTransform(), before[i].first)) << c.name;
+            EXPECT_EQ(c.poses[i].element->GetScene(), before[i].second) << c.name;
         }
         EXPECT_EQ(CountConnections(scene), 1u) << c.name;
         EXPECT_EQ(CountConnections(*other.scene), 1u) << c.name;
@@ -146,6 +146,16 @@ TEST(Scene, ARefusedInsertionChangesNothing) {
         {&obstacle, free}
     }));
     EXPECT_TRUE(IsNear(obstacle.GetWorldTransform(), free));
+}
+
+TEST(Scene, RemovesWhatIsThere) {
+    TestScene test;
+    const RefPointer<Brick> brick = test.AddBrick({2, 2}, {0, 0, 0});
+    test.AddBrick({2, 2}, {0, 1, 0});
+    test.scene->RemoveBricks({brick, brick});
+    test.scene->RemoveBricks({brick});
+    EXPECT_EQ(test.scene->GetBricks().Size(), 1u);
+    EXPECT_TRUE(IsSound(*test.scene));
 }
 
 TEST(Scene, LetsNobodyInWhereSomethingIsInTheWay) {
