@@ -27,8 +27,8 @@ vec3 Glint(int light, vec3 normal, vec3 toEye, float sharpness) {
 }
 
 // How much of the light a clear coat throws back. Looked at along the surface it is a mirror.
-float Coat(vec3 normal, vec3 toEye) {
-    float grazing = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
+float Coat(vec3 normal, vec3 place) {
+    float grazing = 1.0 - clamp(dot(normal, normalize(-place)), 0.0, 1.0);
     float squared = grazing * grazing;
-    return 0.035 + 0.365 * squared * squared * grazing;
+    return 0.03 + 0.35 * squared * squared * grazing;
 }

@@ -5,7 +5,7 @@ float Studio(vec3 direction) {
     float dullness = Dullness();
     float room = 0.5 * smoothstep(-0.7 - dullness, 0.8 + dullness, direction.y);
     float panel = smoothstep(0.87 - 0.6 * dullness, 0.97, dot(direction, vec3(0.34, 0.94, 0.0)));
-    return room + (2.6 - 1.8 * dullness) * panel;
+    return room + (1.6 - dullness) * panel;
 }
 
 vec4 Shade(vec3 place, vec3 normal, vec4 paint) {
@@ -16,7 +16,7 @@ vec4 Shade(vec3 place, vec3 normal, vec4 paint) {
         light += gl_LightSource[i].diffuse.rgb * (0.75 * smoothstep(-0.3, 1.25, dot(normal, ToLight(i))));
         glint += Glint(i, normal, toEye, 1.5 * Shininess + 1.0);
     }
-    float coat = Coat(normal, toEye);
+    float coat = Coat(normal, place);
     vec3 shine = SpecularColor.rgb * (coat * Studio(reflect(-toEye, normal)) + 0.5 * glint);
     vec3 body = (1.0 - coat) * FromScreen(paint.rgb) * light + Glow();
     // See-through plastic has highlights as bright as any other.

@@ -16,6 +16,6 @@ vec4 Shade(vec3 place, vec3 normal, vec4 paint) {
         light += SpecularColor.rgb * Glint(i, normal, toEye, 0.6 * Shininess + 4.0) * 0.6;
     }
     // Metal colours what it mirrors, except along the surface.
-    vec3 metal = mix(1.3 * FromScreen(paint.rgb), vec3(1.0), Coat(normal, toEye));
+    vec3 metal = mix(1.3 * FromScreen(paint.rgb), vec3(1.0), Coat(normal, place));
     return vec4(ToScreen(metal * light + Glow()), paint.a);
 }
