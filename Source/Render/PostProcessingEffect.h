@@ -89,8 +89,9 @@ protected:
     Texture* GetNormals() const { return normals.Get(); }
 
     RefPointer<Texture> CreateTarget(const Vector2& size, PixelFormatCode format) const;
+    // What BeginScene has had drawn.
     Texture* GetColorTarget() const { return colorTarget.Get(); }
-    // What the scene has left in it can be read by shaders.
+    // The depths of the scene, for shaders to read.
     Texture* GetSceneDepth() const { return sceneDepth.Get(); }
 
     Render& render;

@@ -4,10 +4,10 @@ uniform sampler2D NormalMap, DepthMap;
 uniform float pixelSizeX, pixelSizeY;
 
 // A line wherever the surface bends or breaks off. Depths change evenly over a flat surface, so only their bends count.
-float FindEdge(vec2 step, vec2 viewShare) {
+float FindEdge(vec2 way, vec2 viewShare) {
     vec2 place = gl_TexCoord[0].xy;
-    vec2 before = KeepInView(place - step, viewShare, vec2(0.0));
-    vec2 after = KeepInView(place + step, viewShare, vec2(0.0));
+    vec2 before = KeepInView(place - way, viewShare, vec2(0.0));
+    vec2 after = KeepInView(place + way, viewShare, vec2(0.0));
     float turn = distance(texture2D(NormalMap, before), texture2D(NormalMap, after));
     float depth = texture2D(DepthMap, place).x;
     float bend = texture2D(DepthMap, before).x + texture2D(DepthMap, after).x - 2.0 * depth;
