@@ -98,24 +98,6 @@ void Scene::NotifyTransformsChanged() {
     Notify(&SceneObserver::OnTransformsChanged);
 }
 
-// --- Solvers ---
-
-PhysicsScene::StepResult Scene::StepSolver(float seconds) {
-    if (!physicsScene->GetSolver())
-        return PhysicsScene::NoSolver;
-    const PhysicsScene::StepResult result = physicsScene->StepSolver(seconds);
-    NotifyTransformsChanged();
-    return result;
-}
-
-bool Scene::EndSolver(bool succeeded) {
-    if (!physicsScene->GetSolver())
-        return false;
-    const bool stands = physicsScene->EndSolver(succeeded);
-    NotifyTransformsChanged();
-    return stands;
-}
-
 // --- Changes of the structure ---
 
 Scene::GroupingUpdate::GroupingUpdate(Scene& changedScene) : scene(changedScene) {

@@ -282,6 +282,7 @@ public:
 private:
     friend class BrickGroup;
     friend class ConnectionManipulator;
+    friend class MoveTogetherSolverContext;
     friend class Part;
     friend class PrimitiveConnectionManipulator;
     friend class PrimitiveElement;
@@ -353,6 +354,9 @@ private:
     void InsertUnconnected(PrimitiveElement& element, const Matrix3D& world);
     // Like Insert, for places where the elements have been before. Never refuses.
     void PutBack(const Poses& poses);
+    // After a solver has moved elements from these poses: connects them where they are. False when they don't fit; then
+    // they are back.
+    [[nodiscard]] bool ReconnectMoved(const Poses& before);
     // Elements keep their places in the world. Their bricks stay listed.
     void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
 

@@ -31,6 +31,14 @@ ConnectionFieldAxle::ConnectionFieldAxle(const Matrix3D& transformation, int sub
       step(subtype == SteppedAxle ? GetLength() : SmallStep), grabbing(settings.grabbing),
       requireGrabbing(settings.requireGrabbing) {}
 
+ConnectionFieldAxle::Rest ConnectionFieldAxle::GetRest(const ConnectionFieldAxle& partner) const {
+    if (ArePair(*this, partner, SteppedAxle, EndHole))
+        return Rest::AtAnEnd;
+    const bool hasSteps =
+        ArePair(*this, partner, SteppedAxle, SteppedHole) || ArePair(*this, partner, SteppedAxle, SecondSteppedHole);
+    return hasSteps ? Rest::AtSteps : Rest::Anywhere;
+}
+
 RefPointer<ConnectionField> ConnectionFieldAxle::Clone() const {
     return new ConnectionFieldAxle(*this);
 }

@@ -1,0 +1,104 @@
+#include "Model/ClickPullSolverCallback.h"
+#include "Foundation/Plane.h"
+#include "Model/ScenePickers.h"
+
+namespace PLOQ {
+RefPointer<AnchorPhysicsSolverAnchor>
+ClickPullSolverCallback::AddAnchor(RigidElement& body, const Matrix3D& grabbed, const Matrix3D& goal,
+                                   const BasicArray<RigidElement*>& moved, const Vector3& origin,
+                                   const Vector3& direction, const Vector3& point) {
+    if (!anchors.IsEmpty())
+        return nullptr;
+    const RefPointer<AnchorPhysicsSolverAnchor> solverAnchor = CreateSolverAnchor(body, grabbed, goal, moved);
+    if (!solverAnchor)
+        return nullptr;
+    anchors.PushBack(new Anchor(scene, *solverAnchor, point));
+    Update(origin, direction);
+    return solverAnchor;
+}
+
+void ClickPullSolverCallback::Update(const Vector3& origin, const Vector3& direction) {
+    for (const RefPointer<PullAnchor>& anchor : anchors)
+        static_cast<Anchor&>(*anchor).Update(origin, direction);
+}
+
+AnchorPhysicsSolverAnchor::State ClickPullSolverCallback::GetAlignmentState() const {
+    return anchors.IsEmpty() ? AnchorPhysicsSolverAnchor::Stuck : anchors.Front()->GetSolverAnchor().Check();
+}
+
+bool ClickPullSolverCallback::FindConnections(Placement& found) const {
+    if (anchors.IsEmpty())
+        return false;
+    const AnchorPhysicsSolverAnchor& anchor = anchors.Front()->GetSolverAnchor();
+    BasicArray<RigidElement*> pulled;
+    for (int i = 0; i < anchor.GetElementCount(); ++i)
+        pulled.PushBack(static_cast<RigidElement*>(anchor.GetElements()[i]->GetUserValue()));
+    return scene.CanConnectRigidElements(pulled, found);
+}
+
+// --- The hold on the body ---
+
+ClickPullSolverCallback::Anchor::Anchor(Scene& newScene, AnchorPhysicsSolverAnchor& newSolverAnchor,
+                                        const Vector3& point)
+    : PullAnchor(newScene, newSolverAnchor) {
+    constexpr float reachSquared = 9;
+    ForEachFieldOfBody([&](const PrimitiveElement& element, const ConnectionField& field) {
+        field.AccumulatePicks(element.GetWorldTransform() * field.GetTransformation(), point, reachSquared, picks);
+    });
+}
+
+void ClickPullSolverCallback::Anchor::PickAround(const Vector3& origin, const Vector3& direction,
+                                                 Scene::OrderedHits& hits) const {
+    const Sphere& sphere = GetBody().GetBoundingSphere();
+    const float distance = Vector3::Distance(GetBody().GetTransform().TransformPoint(sphere.center), origin);
+    Scene::HideAwareConePicker picker(Cone(origin, direction, Atan2(sphere.radius, distance)), hits);
+    scene.Pick(picker);
+}
+
+void ClickPullSolverCallback::Anchor::Update(const Vector3& origin, const Vector3& direction) {
+    constexpr float farthestSquared = 1000000, samePlace = 0.0001f;
+    Scene::OrderedHits hits;
+    PickAround(origin, direction, hits);
+    Aligner::Field moving, target;
+    Matrix3D goal;
+    float nearestSquared = MaxFloat;
+    for (const auto& features : picks.features)
+        for (const auto& feature : features)
+            for (const Scene::PrimitiveElementWithDistance& hit : hits) {
+                if (IsOfBody(*hit.element))
+                    continue;
+                for (const RefPointer<ConnectionField>& field : hit.element->GetFields()) {
+                    const Matrix3D world = hit.element->GetWorldTransform() * field->GetTransformation();
+                    float distanceSquared;
+                    int cell;
+                    Matrix3D offset;
+                    if (!feature.field->CanConnect(*field) ||
+                        !field->PickByRay(world, origin, direction, farthestSquared, distanceSquared, cell, offset) ||
+                        !(distanceSquared < nearestSquared - samePlace) ||
+                        !feature.field->CanConnectCells(feature.cell, *field, cell))
+                        continue;
+                    nearestSquared = distanceSquared;
+                    moving = {&PrimitiveElement::FromField(*feature.field), feature.field, feature.cell};
+                    target = {hit.element, field.Get(), cell};
+                    goal = world * offset;
+                }
+            }
+    if (target.field)
+        GetSolverAnchor().SetTargetTransform(goal);
+    else
+        DragInPlane(origin, direction);
+    SetFields(moving, target);
+}
+
+// At the depth where the body is.
+void ClickPullSolverCallback::Anchor::DragInPlane(const Vector3& origin, const Vector3& direction) {
+    const Vector3 grabbed =
+        GetBody().GetTransform().TransformPoint(GetSolverAnchor().GetLocalTransform().GetPosition());
+    Vector3 place;
+    if (!IntersectRayPlane(origin, direction, Plane(direction, grabbed), place))
+        return;
+    Matrix3D goal = GetSolverAnchor().GetTargetTransform();
+    goal.SetPosition(place);
+    GetSolverAnchor().SetTargetTransform(goal);
+}
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "Model/PullSolverCallback.h"
+
+namespace PLOQ {
+// Pulls a body to what the pointer shows, and connects it there by its knobs or axles:
+//
+//     RefPointer<ClickPullSolverCallback> pull = scene->CreateClickPullSolverCallback();
+//     pull->AddAnchor(body, grabbed, goal, moved, origin, direction, point);
+//     pull->Update(origin, direction);              // whenever the pointer moves
+//     scene->StepSolver(seconds);
+//     if (pull->GetAlignmentState() == AnchorPhysicsSolverAnchor::Arrived && pull->FindConnections(found))
+//         scene->ApplyPrimitiveConnections(found.connections);
+class ClickPullSolverCallback : public PullSolverCallback {
+public:
+    explicit ClickPullSolverCallback(Scene& newScene) : PullSolverCallback(newScene) {}
+
+    // `grabbed` is a frame of the body that shall come to the frame `goal` in the world; `moved` are the bodies that
+    // may move along. Fields near `point` are preferred. Null when one is there already, or without a solver.
+    RefPointer<AnchorPhysicsSolverAnchor> AddAnchor(RigidElement& body, const Matrix3D& grabbed, const Matrix3D& goal,
+                                                    const BasicArray<RigidElement*>& moved, const Vector3& origin,
+                                                    const Vector3& direction, const Vector3& point);
+    // The direction has length 1.
+    void Update(const Vector3& origin, const Vector3& direction);
+
+    // Stuck without an anchor.
+    AnchorPhysicsSolverAnchor::State GetAlignmentState() const;
+    // Those that the pulled bodies would make where they are. False when something is in the way.
+    [[nodiscard]] bool FindConnections(Placement& found) const;
+
+private:
+    class Anchor : public PullAnchor {
+    public:
+        Anchor(Scene& newScene, AnchorPhysicsSolverAnchor& newSolverAnchor, const Vector3& point);
+        void Update(const Vector3& origin, const Vector3& direction);
+
+    private:
+        void PickAround(const Vector3& origin, const Vector3& direction, Scene::OrderedHits& hits) const;
+        void DragInPlane(const Vector3& origin, const Vector3& direction);
+
+        ConnectionField::PickerAccumulator picks; // the fields of the body that may find a partner
+    };
+};
+}
