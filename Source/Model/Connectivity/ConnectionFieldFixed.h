@@ -9,6 +9,8 @@ public:
     // Any other number stands for all of them.
     ConnectionFieldFixed(const Matrix3D& transformation, int subtype, int newAxes);
 
+    bool FitsAtAnyAngle() const { return axes == 1; }
+
     RefPointer<ConnectionField> Clone() const override;
     int TestConnection(const Matrix3D& world, const ConnectionField& other, const Matrix3D& otherWorld,
                        ConnectionIndices* indices) const override;

@@ -19,6 +19,9 @@ public:
 
     ConnectionFieldHinge(const Matrix3D& transformation, int subtype, const Settings& newSettings);
 
+    // Whether the axes of the present connection are opposite. Only the odd half knows.
+    bool IsFlipped() const { return isFlipped; }
+
     RefPointer<ConnectionField> Clone() const override;
     int TestConnection(const Matrix3D& world, const ConnectionField& other, const Matrix3D& otherWorld,
                        ConnectionIndices* indices) const override;
@@ -36,7 +39,6 @@ private:
     void ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) override;
 
     Settings settings;
-    // The axes of the present connection are opposite. Only the odd half says so.
     bool isFlipped = false;
 };
 
