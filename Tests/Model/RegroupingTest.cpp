@@ -116,6 +116,39 @@ TEST(Regrouping, CombinesAllThatJoinsTwoBodies) {
     }
 }
 
+TEST(Regrouping, HandsTheBoundsOfAHingeToItsBodies) {
+    Matrix3D place;
+    place.SetRotation({1, 2, 3}, 1);
+    place.SetPosition({1, 0, 0});
+    const RefPointer<Primitive> halves[] = {
+        MakeDesign(1, {0,   0,                                           0,1, 1, 1},
+                   {CreateHingeConnectionField(place,  10,                                            {.hasLimits = true, .limits = {-0.2f, 1}})}
+         ),
+        MakeDesign(2, {0,0,0,1, 1, 1},
+         {CreateHingeConnectionField(place,   11,                                                                                        {})                                                                                      }
+         )
+    };
+    for (const Half first : {Even, Odd}) {
+        TestScene test;
+        test.scene->physicsChecks = false;
+        const Matrix3D world = KnobPlace{3, 4, 5, 1}.GetTransform();
+        const Brick *one = test.Add(halves[first].Get(), world), *other = test.Add(halves[1 - first].Get(), world);
+        const RigidElement* evenBody = GetElement(first == Even ? *one : *other).GetRigidElement();
+        ASSERT_EQ(evenBody->GetConnections().Size(), 1u);
+        const RigidConnection& connection = *evenBody->GetConnections().begin()->second;
+        const Joint& joint = connection.GetJoint();
+        ASSERT_EQ(joint.attributes.Size(), 1u);
+        const Joint::Attributes& bounds = joint.attributes.Front();
+        const bool isEvenFirst = connection.GetA() == evenBody;
+        EXPECT_EQ(bounds.lowerAngularBound, isEvenFirst ? -0.2f : -1);
+        EXPECT_EQ(bounds.upperAngularBound, isEvenFirst ? 1 : 0.2f);
+        EXPECT_TRUE(IsNear(bounds.a.axis, joint.a.axis));
+        EXPECT_TRUE(IsNear(bounds.b.anchor, joint.b.anchor));
+        EXPECT_TRUE(
+            IsNear(connection.GetA()->GetTransform().TransformPoint(bounds.a.anchor), (world * place).GetPosition()));
+    }
+}
+
 TEST(Regrouping, ATriangleOfJointsTurnsOnlyAboutACommonAxis) {
     const struct {
         const char* name;

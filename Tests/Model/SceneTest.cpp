@@ -171,6 +171,37 @@ TEST(Scene, LetsNobodyInWhereSomethingIsInTheWay) {
     EXPECT_TRUE(IsSound(*test.scene));
 }
 
+// --- Behaviours ---
+
+TEST(Scene, CollectsTheBehavioursOfItsBricks) {
+    TestScene test;
+    const RefPointer<Brick> brick = test.MakeBrick(GetBrickDesign({2, 2}));
+    FromStorage(
+        {
+            {"light", {{"Colour", "red"}, {"colour", "blue"}}}
+    },
+        *brick);
+    FromStorage(
+        {
+            {"sound", {}}
+    },
+        GetElement(*brick));
+    CopyBehaviors(*brick, brick->GetPart(0));
+    brick->GetPart(0).behaviors.Front()->attributes["COLOUR"] = "green";
+    BasicArray<StorageScene2::Behavior> records;
+    ToStorage(*brick, records);
+    ASSERT_EQ(records.Size(), 1u);
+    ASSERT_EQ(records.Front().attributes.Size(), 1u) << "keys are the same in any letter case";
+    EXPECT_EQ(records.Front().attributes.Front().value, "blue") << "the last one counts, and a copy is on its own";
+
+    EXPECT_TRUE(test.scene->Insert({
+        {&GetElement(*brick), {}}
+    }));
+    EXPECT_EQ(test.scene->GetAllBehaviors().Size(), 3u);
+    test.scene->RemoveBricks({brick});
+    EXPECT_EQ(test.scene->GetAllBehaviors().Size(), 0u);
+}
+
 // --- Numbers ---
 
 TEST(Scene, KnowsItsSize) {
