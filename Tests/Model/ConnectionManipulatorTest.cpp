@@ -29,6 +29,25 @@ TEST(ConnectionManipulator, LoosensWhatIsHeldWhileItIsInTheHand) {
     EXPECT_EQ(countBodies(), 2u);
 }
 
+TEST(ConnectionManipulator, TurnsABrickOnItsKnob) {
+    TestScene test;
+    test.AddBrick({1, 1}, {0, 0, 0});
+    const PrimitiveElement& arm = GetElement(*test.AddBrick({4, 1}, {0, 1, 0}));
+    test.AddBrick({2, 1}, {2, 2, 0}); // goes along
+    const RefPointer<ConnectionManipulator> joint = arm.GetRigidElement()->CreateConnectionManipulator();
+    ASSERT_TRUE(joint);
+    const PhysicsSide side = joint->GetSide(*arm.GetRigidElement());
+    const float before = joint->GetHingeAngle();
+    for (int i = 0; i < 8; ++i)
+        EXPECT_TRUE(joint->TurnHinge(side, HalfPi / 2));
+    EXPECT_NEAR(joint->GetTurnedAngle() - before, TwoPi, 0.001);
+    EXPECT_TRUE(joint->TurnHinge(side, 1));
+    EXPECT_NEAR(std::abs(Vector3::Dot(arm.GetWorldTransform().GetAxisX(), {1, 0, 0})), std::cos(1), 0.001);
+    EXPECT_TRUE(IsSound(*test.scene)) << "and it is found where it is now";
+    test.AddBrick({1, 4}, {-3, 1, -1});
+    EXPECT_FALSE(arm.GetRigidElement()->CreateConnectionManipulator()->TurnHinge(side, 2)) << "that one is in the way";
+}
+
 TEST(ConnectionManipulator, GoesFromJointToJoint) {
     // A plank with a brick on a single knob at either end, one that sits tight in the middle, and a piece of a hose.
     TestScene test;

@@ -236,7 +236,9 @@ private:
         bool changed = false;
         for (int i = Pick(3); i > 0 && joint; --i)
             joint->Next(changed);
-        Note(joint ? "take a joint" : "take no joint");
+        const int turns = Pick(4);
+        const bool hasTurned = turns > 0 && joint && joint->TurnHinge(PhysicsSide(Pick(2) == 0), turns * HalfPi);
+        Note(joint ? "take a joint" : "take no joint", hasTurned ? " and turn it by " : "", hasTurned ? turns : 0);
     }
 
     void GroupParts() {
