@@ -6,7 +6,7 @@ namespace PLOQ {
 // A typeface of one size and colour for TextLayout, made by the renderer's object factory:
 //
 //     Font::SystemTypeFontArgs arguments(Font::SystemType::TitleBar);
-//     RefPointer<Font> font = ObjectCast<Font>(render.GetObjectFactory()->Create(typeid(Font), arguments));
+//     RefPointer<Font> font = render.CreateObject<Font>(arguments);
 class Font : public virtual Object {
 public:
     // The fonts of the user interface, by their use.

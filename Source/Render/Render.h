@@ -75,13 +75,17 @@ public:
     static constexpr unsigned TextureUnitCount = 16;
     enum ClearFlags : unsigned { ColorBuffer = 1, DepthBuffer = 2, StencilBuffer = 4 };
 
-    // Makes textures, vertex buffers, shaders, fonts and text layouts of the records that each class declares; the
-    // functions below ask it.
+    // Makes textures, vertex buffers, shaders, fonts and text layouts of the records that each class declares.
     virtual ObjectFactory* GetObjectFactory() const = 0;
     // All answer null when the factory refuses.
-    RefPointer<Texture> CreateTexture(ObjectFactoryArgs& arguments);
-    RefPointer<VertexBuffer> CreateVertexBuffer(VertexBuffer::CreateArgs& arguments);
-    RefPointer<Shader> CreateShader(Shader::LoadArgs& arguments);
+    template <class T> RefPointer<T> CreateObject(ObjectFactoryArgs& arguments) const {
+        return ObjectCast<T>(GetObjectFactory()->Create(typeid(T), arguments));
+    }
+    RefPointer<Texture> CreateTexture(ObjectFactoryArgs& arguments) const { return CreateObject<Texture>(arguments); }
+    RefPointer<VertexBuffer> CreateVertexBuffer(VertexBuffer::CreateArgs& arguments) const {
+        return CreateObject<VertexBuffer>(arguments);
+    }
+    RefPointer<Shader> CreateShader(Shader::LoadArgs& arguments) const { return CreateObject<Shader>(arguments); }
 
     virtual Vector2 GetWindowSize() const = 0;
     virtual void SetViewport(const Rect& rect) = 0;

@@ -16,7 +16,11 @@ public:
 };
 
 // A block of text in one font: one or several lines, aligned within the block and, by AlignRect, within a container.
-// The renderer's object factory makes it of a CreateArgs; what draws it is a TextLayoutRender.
+// What can be drawn is a TextLayoutRender:
+//
+//     TextLayout::CreateArgs arguments("Brick");
+//     arguments.font = font;
+//     RefPointer<TextLayoutRender> label = render.CreateObject<TextLayoutRender>(arguments);
 class TextLayout : public Notifier<TextLayoutObserver> {
 public:
     enum class HorizontalAlignment { Left, Right, Center };
@@ -41,7 +45,7 @@ public:
     // In pixels; 0 is no limit. Wider lines are wrapped or, with an ellipsis, cut.
     int GetMaxWidth() const { return maxWidth; }
     bool SetMaxWidth(int pixels);
-    bool HasEllipsis() const { return ellipsis; }
+    bool GetEllipsis() const { return ellipsis; }
     bool SetEllipsis(bool cutLines);
 
     // In whole pixels.

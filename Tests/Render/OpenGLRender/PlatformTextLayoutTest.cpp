@@ -9,8 +9,8 @@ protected:
         fontArgs.size = size;
         fontArgs.color = color;
         TextLayout::CreateArgs args(text);
-        args.font = ObjectCast<Font>(render->GetObjectFactory()->Create(typeid(Font), fontArgs));
-        return ObjectCast<TextLayoutRender>(render->GetObjectFactory()->Create(typeid(TextLayoutRender), args));
+        args.font = render->CreateObject<Font>(fontArgs);
+        return render->CreateObject<TextLayoutRender>(args);
     }
 
     void Draw(TextLayoutRender& text, float x, float y) {
