@@ -56,7 +56,7 @@ RefPointer<BrickDatabase> SampleModels::database;
 }
 
 TEST_F(SampleModels, AreWhole) {
-    for (const String name : {"House"}) {
+    for (const String name : {"House", "Crane", "Car"}) {
         const RefPointer<StorageScene2> model = ReadSample(name);
         EXPECT_GE(model->bricks.Size(), 50u) << name;
         EXPECT_LE(model->bricks.Size(), 300u) << name;
@@ -93,9 +93,13 @@ TEST_F(SampleModels, Move) {
         int count;
         double degrees;
     } cases[] = {
-        {"House", "door",    3402, 1, 109},
-        {"House", "shutter", 3406, 6, 109},
-        {"House", "pane",    3404, 5, 109},
+        {"House", "door",      3402, 1, 109},
+        {"House", "shutter",   3406, 6, 109},
+        {"House", "pane",      3404, 5, 109},
+        {"Crane", "turntable", 3110, 1, 360},
+        {"Crane", "jib",       2106, 2, 100},
+        {"Crane", "winch",     2404, 1, 360},
+        {"Car",   "axle",      2404, 2, 360},
     };
     for (const auto& c : cases) {
         TestScene test;

@@ -101,8 +101,13 @@ private:
     }
     void ReadFrame(Step& step) {
         frame = {};
-        if (step.Has("on"))
-            frame = Find(step.Word(), step).parts[0].bones[0];
+        if (step.Has("on")) {
+            const std::vector<Model::Part>& parts = Find(step.Word(), step).parts;
+            const double number = step.Option("part", 1.0);
+            if (number < 1 || number > static_cast<double>(parts.size()))
+                step.Fail("there is no such part");
+            frame = parts[static_cast<std::size_t>(number) - 1].bones[0];
+        }
         if (step.HasMore()) {
             const Vec place = ReadGridPlace(step);
             frame = frame * Placement::At(place) * ReadTurns(step);
@@ -250,9 +255,14 @@ private:
         std::vector<Fitting> fittings;
         for (const Model::Part& part : brick.parts)
             for (std::size_t bone = 0; bone < part.bones.size(); ++bone)
-                for (const Connection& connection : catalogue.designs.at(part.design).bones[bone].connections)
-                    fittings.push_back({connection.element, std::stoi(connection.attributes[0].second),
-                                        part.bones[bone] * connection.frame});
+                for (const Connection& connection : catalogue.designs.at(part.design).bones[bone].connections) {
+                    Fitting& fitting = fittings.emplace_back();
+                    fitting = {connection.element, std::stoi(connection.attributes[0].second),
+                               part.bones[bone] * connection.frame};
+                    // Faces meet, and turn, at their first knob.
+                    if (IsFace(fitting))
+                        fitting.frame = fitting.frame * Placement::At({Knob / 2, 0, Knob / 2});
+                }
         return fittings;
     }
 
@@ -288,12 +298,14 @@ private:
     }
 
     // "on crank Axel 7 2 turned=30 along=1 flipped": by the second connection of that kind and type, else by the first.
-    // "on head knobs" is more easily said than the types of its knobs.
+    // "on head knobs" is more easily said than the types of its knobs. With own=2 the brick uses its own second one
+    // that fits.
     void HangOnNamed(Model::Brick& brick, Step& step) const {
         const Model::Brick& other = Find(step.Word(), step);
         const std::string element = step.Word();
         const bool isOnKnobs = element == "knobs";
         const int type = isOnKnobs ? 0 : step.Whole();
+        const double along = step.Option("along", 0.0) * Knob;
         const double flip = step.Has("flipped") ? 180 : 0;
         int number = step.HasMore() ? step.Whole() : 1;
         for (const Fitting& theirs : FittingsOf(other)) {
@@ -301,13 +313,14 @@ private:
                 isOnKnobs ? IsFace(theirs) && theirs.type % 2 == 1 : theirs.element == element && theirs.type == type;
             if (!isMeant || --number != 0)
                 continue;
-            for (const Fitting& ours : FittingsOf(brick))
-                if (AreMates(theirs, ours)) {
-                    const double along = step.Option("along", 0.0) * Knob;
-                    const Placement start = theirs.frame * Placement::At({0, along, 0}) * Placement::Turn(Right, flip);
-                    const Mating joint{start, ours.frame, theirs.type};
-                    return Move(brick, joint.GetSeat(step.Option("turned", 0.0)));
-                }
+            double own = step.Option("own", 1.0);
+            for (const Fitting& ours : FittingsOf(brick)) {
+                if (!AreMates(theirs, ours) || --own > 0)
+                    continue;
+                const Placement start = theirs.frame * Placement::At({0, along, 0}) * Placement::Turn(Right, flip);
+                const Mating joint{start, ours.frame, theirs.type};
+                return Move(brick, joint.GetSeat(step.Option("turned", 0.0)));
+            }
             step.Fail("this brick has nothing that fits there");
         }
         step.Fail("the other brick has no such connection");
