@@ -62,7 +62,8 @@ public:
 
     void BeginFrame() const {
         render->BeginFrame();
-        render->SetViewport(Rect(render->GetWindowSize()));
+        // Small, because filling pixels is not what is measured.
+        render->SetViewport(Rect(0, 0, 16, 12));
         render->Clear(Render::ColorBuffer | Render::DepthBuffer);
         Matrix3D projection;
         projection.MakeOrthographic(Rect(0, 0, 1000, 750), -1, 1);
