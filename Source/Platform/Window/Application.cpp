@@ -1,4 +1,5 @@
 #include "Platform/Window/Application.h"
+#include "Foundation/Exceptions.h"
 #include "Foundation/ObjectRegistry.h"
 #include "Foundation/Settings/Preferences.h"
 #include "Foundation/Settings/TextLocale.h"
@@ -134,6 +135,7 @@ void Application::UpdateAll() {
 
 void Application::StopAfterException(const char* text) {
     TraceLine(text);
+    TraceLine(DescribeException());
     if (!theApplication)
         return;
     theApplication->EndModal();

@@ -1,7 +1,6 @@
 #include "Platform/Window/NativeMenuBar.h"
 #include "Foundation/Settings/LocalizedString.h"
 #include "Platform/System/QtText.h"
-#include "Platform/Window/EventGuard.h"
 #include "Platform/Window/KeyMap.h"
 #include "Platform/Window/NativeWindow.h"
 #include <QApplication>
@@ -68,20 +67,14 @@ void NativeMenuBar::Fill(QWidget& target, const Menu& menu) {
             connect(popUp, &QMenu::aboutToHide, this, &NativeMenuBar::LeaveMenuLoopUnlessOpen, Qt::QueuedConnection);
         } else {
             const ObjectRefPointer<Command> command = item->command;
-            connect(shown, &QAction::triggered, this, [this, command] { Choose(command); });
+            connect(shown, &QAction::triggered, this, [this, command] {
+                LeaveMenuLoop();
+                frame.Run(command);
+            });
             if (auto* popUp = qobject_cast<QMenu*>(&target))
                 connect(popUp, &QMenu::aboutToShow, shown, [shown, command] { RefreshMarks(*shown, command.Get()); });
         }
     }
-}
-
-// By value: the command may lead to another menu bar, and then nothing else keeps it.
-void NativeMenuBar::Choose(ObjectRefPointer<Command> command) {
-    LeaveMenuLoop();
-    GuardEvent([&] {
-        if (command)
-            command->Do();
-    });
 }
 
 // The keyboard also gets into the bar without opening a menu.

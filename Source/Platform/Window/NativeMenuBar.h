@@ -18,7 +18,6 @@ public:
 
 private:
     void Fill(QWidget& target, const Menu& menu);
-    void Choose(ObjectRefPointer<Command> command);
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void EnterMenuLoop();

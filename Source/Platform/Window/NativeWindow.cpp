@@ -49,7 +49,19 @@ template <class Work> void NativeWindow::Handle(const Work& work) {
         return;
     // Whoever is told may let go of the window.
     const RefPointer<Window> kept(window);
+    ++runningHandlers;
     GuardEvent([&] { work(*kept); });
+    if (--runningHandlers == 0)
+        DropWhatHasGone();
+}
+
+// A handler may open a dialog, whose loop would end objects that are only marked for later under the handler's feet.
+void NativeWindow::DropWhatHasGone() {
+    for (NativeMenuBar* old : oldMenuBars)
+        old->deleteLater();
+    oldMenuBars.Clear();
+    if (!window)
+        deleteLater();
 }
 
 NativeWindow::NativeWindow(Window& told) : surface(MakeSurface(told.GetDescription())), mouse(told, *surface) {
@@ -75,7 +87,10 @@ QWindow* NativeWindow::MakeSurface(const WindowDescription& description) {
 void NativeWindow::Retire(std::unique_ptr<NativeWindow> native) {
     native->window = nullptr;
     native->hide();
-    native.release()->deleteLater();
+    // From here on it keeps itself.
+    NativeWindow* retired = native.release();
+    if (retired->runningHandlers == 0)
+        retired->DropWhatHasGone();
 }
 
 Vector2 NativeWindow::GetClientSize() const {
@@ -170,16 +185,18 @@ void NativeWindow::ShowCursor(const WindowCursor* cursor, bool isVisible) {
         surface->unsetCursor();
 }
 
-void NativeWindow::SetMenuBar(const Menu* model) {
+void NativeWindow::SetMenuBar(const Menu* model, bool isEnabled) {
     MakeMenuBar(model);
+    SetMenusEnabled(isEnabled);
     TellGeometry(*window);
 }
 
 void NativeWindow::MakeMenuBar(const Menu* model) {
-    // The old one may be running the command that brings the new one.
     if (menuBar) {
         menuBar->hide();
-        menuBar->deleteLater();
+        oldMenuBars.PushBack(menuBar);
+        if (runningHandlers == 0)
+            DropWhatHasGone();
     }
     menuBar = new NativeMenuBar(*this, model);
     menuBar->show();
@@ -192,6 +209,15 @@ void NativeWindow::SetMenusEnabled(bool enabled) {
 
 void NativeWindow::TellMenuLoop(bool isOpen) {
     Handle([&](Window& told) { isOpen ? told.WindowEnterMenuLoop() : told.WindowExitMenuLoop(); });
+}
+
+// By value: the command may lead to other menus, and then nothing else keeps it.
+void NativeWindow::Run(ObjectRefPointer<Command> command) {
+    Handle([&](Window& told) {
+        if (command)
+            command->Do();
+        told.Invalidate();
+    });
 }
 
 void NativeWindow::LayOut() {

@@ -13,7 +13,7 @@ class NativeMenuBar;
 class NativeWindow final : public QWidget {
 public:
     explicit NativeWindow(Window& told);
-    // Takes the window from the screen. It may be in the middle of one of its own events, so it ends a little later.
+    // Takes the window from the screen. It ends when none of its events is being handled any more.
     static void Retire(std::unique_ptr<NativeWindow> native);
 
     // Its pixel format can be chosen until it is first shown.
@@ -31,10 +31,12 @@ public:
     void BringToFront();
     void Restore();
     void ShowCursor(const WindowCursor* cursor, bool isVisible);
-    void SetMenuBar(const Menu* model);
+    void SetMenuBar(const Menu* model, bool isEnabled);
     void SetMenusEnabled(bool enabled);
-    // From the menu bar: the user begins or ends choosing.
+
+    // From the menu bar: the user begins or ends choosing, and has chosen.
     void TellMenuLoop(bool isOpen);
+    void Run(ObjectRefPointer<Command> command);
 
 private:
     class Surface;
@@ -48,12 +50,16 @@ private:
     void HandleFocus(const QWindow* focused, Window& told);
     bool HasInside(const QWindow* other) const;
     void MakeMenuBar(const Menu* model);
+    void DropWhatHasGone();
     void LayOut();
     void TellGeometry(Window& told);
 
     Window* window = nullptr; // also after it has gone
     QWindow* surface;
     NativeMenuBar* menuBar = nullptr;
+    // Menu bars that were replaced, perhaps by a command of their own that still runs.
+    BasicArray<NativeMenuBar*> oldMenuBars;
+    int runningHandlers = 0;
     NativeMouse mouse;
     bool isFocused = false;
     Vector2 toldPosition = LostMousePosition, toldSize, toldClientSize;

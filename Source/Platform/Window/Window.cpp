@@ -56,13 +56,11 @@ bool Window::SetDescription(const WindowDescription& wanted) {
     if (!native) {
         if (!CreateNative(next))
             return false;
-        native->setVisible(!next.hidden);
-        if (!next.hidden)
-            native->BringToFront();
+        ShowOrHide();
     } else {
         native->Apply(next);
-        description.hidden = old.hidden;
-        SetHidden(next.hidden);
+        if (next.hidden != old.hidden)
+            ShowOrHide();
     }
     SetSubject(MainUpdater::Instance().Get());
     return true;
@@ -73,8 +71,9 @@ bool Window::CreateNative(const WindowDescription& wanted) {
     native->Apply(wanted);
     native->ShowCursor(cursor.Get(), cursorVisible);
     if (menu)
-        native->SetMenuBar(menu.Get());
-    if (OnCreated())
+        native->SetMenuBar(menu.Get(), !IsModal());
+    // An observer may agree and yet take the window away.
+    if (OnCreated() && native)
         return true;
     Destroy();
     return false;
@@ -122,11 +121,14 @@ void Window::SetHidden(bool hidden) {
     if (hidden == description.hidden)
         return;
     description.hidden = hidden;
-    if (!native)
-        return;
-    native->setVisible(!hidden);
-    if (!hidden)
-        native->BringToFront();
+    ShowOrHide();
+}
+
+void Window::ShowOrHide() {
+    if (native)
+        native->setVisible(!description.hidden);
+    if (!description.hidden)
+        BringToFront();
 }
 
 void Window::BringToFront() {
@@ -166,15 +168,16 @@ void Window::SetCursor(const RefPointer<WindowCursor>& shape) {
 
 void Window::SetMenuBar(const RefPointer<Menu>& model) {
     menu = model;
-    if (!native)
-        return;
-    native->SetMenuBar(menu.Get());
-    native->SetMenusEnabled(!IsModal());
+    if (native)
+        native->SetMenuBar(menu.Get(), !IsModal());
 }
 
 void Window::SetModal(bool modal) {
     const bool wasModal = IsModal();
-    modalCount += modal ? 1 : -1;
+    if (modal)
+        ++modalCount;
+    else if (wasModal)
+        --modalCount;
     if (!native || IsModal() == wasModal)
         return;
     native->SetMenusEnabled(!IsModal());

@@ -109,8 +109,8 @@ public:
     }
     void WindowShown(bool shown) override { OnShown(shown); }
     bool QueryClose() override { return OnCloseQuery(); }
-    void WindowDestroyed() override { OnDestroyed(); }
-    bool WindowCreated() override { return OnCreated(); }
+    void WindowDestroyed() override { Destroy(); }
+    bool WindowCreated() override { return native && OnCreated(); }
     void WindowPaint(const Rect& outdated) override { OnPaint(outdated); }
     void DisplayChanged() override { OnDisplayChanged(); }
     void PowerStateChanged(bool resumed) override { OnPowerStateChanged(resumed); }
@@ -181,6 +181,7 @@ private:
         return answer;
     }
     bool CreateNative(const WindowDescription& wanted);
+    void ShowOrHide();
     void DeliverInput();
     void Deliver(const Message& message);
     void RunMenuShortcut(Key key, int modifiers);

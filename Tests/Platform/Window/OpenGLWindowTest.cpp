@@ -81,6 +81,8 @@ TEST(OpenGLCrashTest, IsReportedOnceAndEndsTheProgram) {
             const bool isTold =
                 trace.Count("Detected") == 1 && trace.Count("Detected OpenGL crash when called from: Render.cpp, 12, "
                                                             "compatibility mode level: 0.") == 1;
+            task = nullptr;
+            TestApplication::End();
             std::_Exit(!result && isTold && Application::AreUpdatesSuspended() ? 0 : 1);
         },
         testing::ExitedWithCode(0), "");

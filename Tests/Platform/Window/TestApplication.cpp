@@ -20,14 +20,16 @@ TestApplication& TestApplication::Get() {
     return *application;
 }
 
+void TestApplication::End() {
+    if (!application)
+        return;
+    delete std::exchange(application, nullptr);
+    std::filesystem::remove_all(userFolder);
+}
+
 namespace {
 struct EndOfTests : testing::Environment {
-    void TearDown() override {
-        if (!application)
-            return;
-        delete application;
-        std::filesystem::remove_all(userFolder);
-    }
+    void TearDown() override { TestApplication::End(); }
 };
 }
 [[maybe_unused]] static testing::Environment* const endOfTests = testing::AddGlobalTestEnvironment(new EndOfTests);

@@ -8,6 +8,8 @@ namespace PLOQ {
 class TestApplication : public Application {
 public:
     static TestApplication& Get();
+    // For a process that ends before its tests do.
+    static void End();
 
     bool CanQuit() override { return canQuit; }
     bool OpenDocument(const Path& path) override {

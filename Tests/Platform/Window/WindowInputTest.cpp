@@ -1,4 +1,6 @@
 #include "WindowFixture.h"
+#include <QEventLoop>
+#include <QTimer>
 
 using namespace PLOQ;
 
@@ -82,6 +84,35 @@ TEST_F(RealInputTest, MenusRunWhatIsChosen) {
     save->SetEnable(true);
     Type("key ctrl+s");
     EXPECT_EQ(save->count, 2);
+}
+
+TEST_F(RealInputTest, ACommandMayTakeItsMenuAndItsWindowAway) {
+    struct Leave : Command {
+        explicit Leave(Window& left) : window(left) {}
+        void Do() override {
+            window.SetMenuBar(new Menu);
+            WaitInALoop();
+            window.Destroy();
+            WaitInALoop();
+            isDone = true;
+        }
+        static void WaitInALoop() {
+            QEventLoop loop;
+            QTimer::singleShot(50, &loop, &QEventLoop::quit);
+            loop.exec();
+        }
+        Window& window;
+        bool isDone = false;
+    };
+    RefPointer<Leave> leave(new Leave(*window));
+    RefPointer<Menu> file(new Menu), bar(new Menu);
+    file->items.PushBack(new MenuItem("Leave", leave.Get()));
+    bar->items.PushBack(new MenuItem("File", file.Get()));
+    window->SetMenuBar(bar);
+    Type("key alt+f");
+    Type("key Return");
+    EXPECT_TRUE(leave->isDone);
+    EXPECT_FALSE(window->Exists());
 }
 
 class InjectedInputTest : public WindowFixture {
