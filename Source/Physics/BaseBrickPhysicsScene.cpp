@@ -98,7 +98,6 @@ void BaseBrickPhysicsScene::RemoveRigidElement(PhysicsRigidElement* oldElement) 
 void BaseBrickPhysicsScene::SetSolver(BaseBrickPhysicsSimulationSolver* newSolver) {
     assert(!solver);
     solver = newSolver;
-    stepCount = 0;
     const RefPointer<BaseBrickPhysicsSimulationSolver> started = solver;
     started->Begin();
     if (PhysicsSolverCallback* callback = started->GetCallback())
@@ -135,7 +134,6 @@ bool BaseBrickPhysicsScene::Stop(bool succeeded) {
     stopped->End(succeeded);
     solver = nullptr;
     stopping = false;
-    stepCount = 0;
     if (callback)
         callback->OnSolverEnded(succeeded);
     return succeeded;

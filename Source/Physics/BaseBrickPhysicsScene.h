@@ -65,9 +65,8 @@ public:
     const BasicArray<BaseBrickPhysicsRigidElement*>& GetRigidElements() const { return rigidElements; }
     // In the order in which they were made.
     const BasicArray<BaseBrickPhysicsConnectionHelper*>& GetHelpers() const { return helpers; }
-    int GetStepCount() const { return stepCount; }
 
-    virtual void StepPhysics(float /*seconds*/) { ++stepCount; }
+    virtual void StepPhysics(float seconds) = 0;
     virtual void ApplySnapshot(PhysicsSnapshot* snapshot) = 0;
     // Whether any element of the groups, or what hangs on them, touches something.
     virtual bool CheckCollision(const BasicArray<ActiveRigidElement>& groups) = 0;
@@ -119,7 +118,6 @@ private:
     HelperList changedHelpers;
     BasicArray<BaseBrickPhysicsSnapshot*> snapshots;
     RefPointer<BaseBrickPhysicsSimulationSolver> solver;
-    int stepCount = 0;
     int updateNesting = 0;
     int flushNesting = 0;
     bool stopping = false;

@@ -2,15 +2,12 @@
 #include "Physics/Kit/KitAnchorSolver.h"
 #include "Physics/Kit/KitPhysicsElements.h"
 #include "Physics/Kit/KitTransform.h"
-#include "Physics/Kit/PointGravitationAction.h"
 #include <algorithm>
 
 namespace PLOQ {
 KitAnchor::KitAnchor(KitAnchorSolver& newSolver, BaseBrickPhysicsRigidElement* newElement, const Matrix3D& newLocal,
                      const Matrix3D& newTarget, const BasicArray<PhysicsRigidElement*>& newElements)
     : solver(&newSolver), element(newElement), local(newLocal), target(newTarget), elements(newElements) {}
-
-KitAnchor::~KitAnchor() = default;
 
 PhysicsRigidElement* KitAnchor::GetRigidElement() const {
     return element;
@@ -44,14 +41,10 @@ void KitAnchor::Clear() {
 
 void KitAnchor::Update(bool calm) {
     if (pull)
-        pull->Update(calm);
+        SetPullStrength(calm ? std::min(1.2 * pullStrength, 1.0) : 0.25 * pullStrength);
     for (const auto& joint : joints)
         if (joint)
             joint->Update(calm);
-}
-
-void KitAnchor::RemovePull() {
-    pull.reset();
 }
 
 static bool IsFinite(std::initializer_list<Vector3> vectors) {
@@ -61,19 +54,22 @@ static bool IsFinite(std::initializer_list<Vector3> vectors) {
 void KitAnchor::SetPull(const Vector3& localPoint, const Vector3& targetPoint) {
     if (!solver || !IsFinite({localPoint, targetPoint}))
         return;
-    if (!pull)
-        // More would shake the brick instead of moving the rest.
-        pull = std::make_unique<PointGravitationAction>(*solver->kitScene.GetUniverse(), GetBody(),
-                                                        std::min(elements.Size(), 200u));
-    pull->localPoint = ToKitVector(localPoint);
-    pull->target = ToKitVector(targetPoint);
+    const btVector3 axis(0, 1, 0), reference(0, 0, 1);
+    pull = std::make_unique<KitJoint>(KitJoint::Ball, KitJoint::End{nullptr, axis, reference, ToKitVector(targetPoint)},
+                                      KitJoint::End{&GetBody(), axis, reference, ToKitVector(localPoint)});
+    SetPullStrength(pullStrength);
+    solver->kitScene.GetUniverse()->Add(*pull);
+}
+
+void KitAnchor::SetPullStrength(btScalar strength) {
+    pullStrength = strength;
+    for (const KitJoint::Way way : {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird})
+        (*pull)[way].SetMaxForce(30 * GetLoad() * strength);
 }
 
 void KitAnchor::Add(Kind kind, KitJoint::Kind jointKind, const KitJoint::End& a, const KitJoint::End& b) {
-    const btScalar positionForce = kind == Ball || kind == Slide ? 100 : 1000, turnForce = kind == Slide ? 10 : 1000;
     joints[kind].reset();
-    joints[kind] =
-        std::make_unique<KitAnchorJoint>(*solver->kitScene.GetUniverse(), jointKind, a, b, positionForce, turnForce);
+    joints[kind] = std::make_unique<KitAnchorJoint>(*solver->kitScene.GetUniverse(), jointKind, a, b, GetLoad());
 }
 
 // An end at a point with an axis through it. The direction becomes the reference, as far as it is across the axis.

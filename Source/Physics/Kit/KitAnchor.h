@@ -7,7 +7,6 @@
 namespace PLOQ {
 class BaseBrickPhysicsRigidElement;
 class KitAnchorSolver;
-class PointGravitationAction;
 
 // One hold of a KitAnchorSolver on an element. The solver refers to it until it is detached; afterwards it only tells
 // what it was for.
@@ -15,7 +14,6 @@ class KitAnchor : public AnchorPhysicsSolverAnchor {
 public:
     KitAnchor(KitAnchorSolver& newSolver, BaseBrickPhysicsRigidElement* newElement, const Matrix3D& newLocal,
               const Matrix3D& newTarget, const BasicArray<PhysicsRigidElement*>& newElements);
-    ~KitAnchor() override;
 
     int QueryInterface(const InterfaceId& id, void** found) override {
         return AnswerQuery<AnchorPhysicsSolverAnchor>(this, id, found);
@@ -30,7 +28,7 @@ public:
     void SetTargetTransform(const Matrix3D& newTarget) override;
     void Detach() override;
 
-    void RemovePull() override;
+    void RemovePull() override { pull.reset(); }
     void SetPull(const Vector3& localPoint, const Vector3& targetPoint) override;
     void RemoveBallJoint() override { Remove(Ball); }
     void SetBallJoint(const Vector3& localPoint, const Vector3& worldPoint) override;
@@ -57,17 +55,21 @@ private:
     void Add(Kind kind, KitJoint::Kind jointKind, const KitJoint::End& a, const KitJoint::End& b);
     void Remove(Kind kind) { joints[kind].reset(); }
     KitBody& GetBody() const;
+    // How many bodies have to be moved.
+    btScalar GetLoad() const { return elements.Size(); }
     // After each step of the simulation.
     void Update(bool calm);
     // Lets go of everything, and of the solver.
     void Clear();
+    void SetPullStrength(btScalar strength);
 
     KitAnchorSolver* solver; // null once detached
     BaseBrickPhysicsRigidElement* element;
     Matrix3D local, target;
     BasicArray<PhysicsRigidElement*> elements;
     void* userValue = nullptr;
-    std::unique_ptr<PointGravitationAction> pull;
+    std::unique_ptr<KitJoint> pull;
+    btScalar pullStrength = 1;
     std::array<std::unique_ptr<KitAnchorJoint>, KindCount> joints;
 };
 }

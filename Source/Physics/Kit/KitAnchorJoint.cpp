@@ -3,47 +3,39 @@
 #include <algorithm>
 
 namespace PLOQ {
-static constexpr btScalar GreatestForce = 300;
-static constexpr KitJoint::Way Positions[] = {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird};
-static constexpr KitJoint::Way Turns[] = {KitJoint::Twist, KitJoint::SwingReference, KitJoint::SwingThird};
+static constexpr KitJoint::Way Ways[] = {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird,
+                                         KitJoint::Twist, KitJoint::SwingReference,  KitJoint::SwingThird};
+// For each body that has to be moved.
+static constexpr btScalar FirstForce = 30, GreatestForce = 100;
 
 KitAnchorJoint::KitAnchorJoint(KitWorld& world, KitJoint::Kind kind, const KitJoint::End& a, const KitJoint::End& b,
-                               btScalar newPositionForce, btScalar newTurnForce)
-    : joint(kind, a, b), positionForce(newPositionForce), turnForce(newTurnForce) {
+                               btScalar newLoad)
+    : joint(kind, a, b), load(newLoad), force(FirstForce) {
     SetForces();
     world.Add(joint);
 }
 
 void KitAnchorJoint::SetForces() {
-    const btScalar unlimited = std::numeric_limits<btScalar>::infinity();
-    for (const KitJoint::Way way : Positions)
-        joint[way].SetMaxForce(holds ? unlimited : positionForce);
-    for (const KitJoint::Way way : Turns)
-        joint[way].SetMaxForce(holds ? unlimited : turnForce);
+    for (const KitJoint::Way way : Ways)
+        joint[way].SetMaxForce(holds ? std::numeric_limits<btScalar>::infinity() : force * load);
 }
 
 void KitAnchorJoint::Update(bool calm) {
-    const btScalar change = calm ? 1.2 : 0.25;
     holds = calm && (holds || IsThere());
-    positionForce = holds ? GreatestForce : std::min(positionForce * change, GreatestForce);
-    turnForce = holds ? GreatestForce : std::min(turnForce * change, GreatestForce);
+    force = holds ? GreatestForce : std::min(force * (calm ? 1.2 : 0.25), GreatestForce);
     SetForces();
 }
 
 bool KitAnchorJoint::IsThere() const {
-    const auto isThere = [this](KitJoint::Way way) {
+    return std::all_of(std::begin(Ways), std::end(Ways), [this](KitJoint::Way way) {
         return joint[way].state == KitJoint::Control::Free || joint[way].stiffness < KitJoint::Rigid ||
                btFabs(joint.GetPosition(way) - joint[way].target) < 0.001;
-    };
-    return std::all_of(std::begin(Positions), std::end(Positions), isThere) &&
-           std::all_of(std::begin(Turns), std::end(Turns), isThere);
+    });
 }
 
 bool KitAnchorJoint::IsMet() const {
-    const auto isHeldBack = [this](KitJoint::Way way) {
-        return joint[way].stiffness >= KitJoint::Rigid && joint.IsAtMaxForce(way);
-    };
-    return IsThere() && std::none_of(std::begin(Positions), std::end(Positions), isHeldBack) &&
-           std::none_of(std::begin(Turns), std::end(Turns), isHeldBack);
+    return IsThere() && std::none_of(std::begin(Ways), std::end(Ways), [this](KitJoint::Way way) {
+               return joint[way].stiffness >= KitJoint::Rigid && joint.IsAtMaxForce(way);
+           });
 }
 }

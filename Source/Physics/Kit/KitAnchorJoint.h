@@ -6,9 +6,9 @@ namespace PLOQ {
 // element is there.
 class KitAnchorJoint {
 public:
-    // The rigid ways of the joint get these greatest forces.
+    // `newLoad` is how many bodies have to be moved.
     KitAnchorJoint(KitWorld& world, KitJoint::Kind kind, const KitJoint::End& a, const KitJoint::End& b,
-                   btScalar newPositionForce, btScalar newTurnForce);
+                   btScalar newLoad);
 
     KitJoint::Control& operator[](KitJoint::Way way) { return joint[way]; }
     // Calm: nothing has come apart in the last step. Otherwise it has pulled too hard.
@@ -21,7 +21,7 @@ private:
     bool IsThere() const;
 
     KitJoint joint;
-    btScalar positionForce, turnForce;
+    btScalar load, force; // for each body
     bool holds = false;
 };
 }

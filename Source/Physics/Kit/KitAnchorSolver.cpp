@@ -37,7 +37,6 @@ std::vector<KitAnchorSolver::ActiveElement>::iterator KitAnchorSolver::FindActiv
 }
 
 void KitAnchorSolver::Activate(const KitAnchor& anchor) {
-    constexpr btScalar damping = 10; // for a mass of 1
     for (PhysicsRigidElement* moved : anchor.elements) {
         const auto known = FindActive(moved);
         if (known != active.end()) {
@@ -45,9 +44,7 @@ void KitAnchorSolver::Activate(const KitAnchor& anchor) {
             continue;
         }
         auto* element = static_cast<BaseBrickPhysicsRigidElement*>(moved);
-        KitBody& body = GetBody(element);
-        active.push_back({element, 1, body.linearDamping, body.angularDamping});
-        body.linearDamping = body.angularDamping = damping * body.GetMass();
+        active.push_back({element, 1});
         scene.ThawElement(element);
     }
     OnActiveElementsChanged();
@@ -58,9 +55,6 @@ void KitAnchorSolver::Deactivate(const KitAnchor& anchor) {
         const auto place = FindActive(moved);
         if (--place->useCount > 0)
             continue;
-        KitBody& body = GetBody(place->element);
-        body.linearDamping = place->linearDamping;
-        body.angularDamping = place->angularDamping;
         scene.HoldElement(place->element);
         active.erase(place);
     }
@@ -68,17 +62,18 @@ void KitAnchorSolver::Deactivate(const KitAnchor& anchor) {
 }
 
 void KitAnchorSolver::OnActiveElementsChanged() {
+    moving.Clear();
     joints.clear();
+    BasicArray<PhysicsRigidElement*> elements;
     std::unordered_set<const BaseBrickPhysicsConnectionHelper*> known;
-    std::vector<PhysicsRigidElement*> elements;
     for (const ActiveElement& moved : active) {
-        elements.push_back(moved.element);
+        moving.PushBack(moved.element);
+        elements.PushBack(moved.element);
         for (BaseBrickPhysicsConnectionHelper* joint : moved.element->GetHelpers())
             if (known.insert(joint).second)
                 joints.push_back(joint);
     }
-    snapshot =
-        elements.empty() ? nullptr : scene.CreateSnapshot(elements.data(), static_cast<unsigned>(elements.size()));
+    snapshot = active.empty() ? nullptr : scene.CreateSnapshot(elements.Data(), elements.Size());
 }
 
 void KitAnchorSolver::Detach(KitAnchor& anchor) {
@@ -105,10 +100,7 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
     tolerances.acceptableDistanceSquared = 0.005625f;
     bool hasFailed = false;
     for (int part = 0; part < parts && snapshot; ++part) {
-        kitScene.touching = KitWorld::Touching::Slides;
-        scene.StepPhysics(1 / 30.0f);
-        kitScene.touching = KitWorld::Touching::Pushes;
-
+        kitScene.StepWithoutMomentum(moving, 1 / 30.0, KitWorld::Touching::Slides);
         const Fulfilment fulfilment = CheckJoints(tolerances);
         const bool calm = fulfilment != Fulfilment::Dislocated;
         if (fulfilment == Fulfilment::Fulfilled && kitScene.GetUniverse()->IsAtRest())

@@ -32,7 +32,6 @@ private:
     struct ActiveElement {
         BaseBrickPhysicsRigidElement* element;
         int useCount;
-        btScalar linearDamping, angularDamping; // that it had before
     };
     std::vector<ActiveElement>::iterator FindActive(const PhysicsRigidElement* element);
     void Activate(const KitAnchor& anchor);
@@ -45,6 +44,7 @@ private:
     AnchorPhysicsSolverCallback* anchorCallback; // held by the base
     std::vector<RefPointer<KitAnchor>> anchors;
     std::vector<ActiveElement> active;
+    BasicArray<BaseBrickPhysicsRigidElement*> moving;      // the same
     std::vector<BaseBrickPhysicsConnectionHelper*> joints; // of the active elements, each once
     RefPointer<PhysicsSnapshot> snapshot;                  // where they last were at rest
 };

@@ -6,11 +6,12 @@
 #include <chrono>
 
 namespace PLOQ {
-static constexpr float StepSeconds = 1 / 60.0f;
+static constexpr btScalar StepSeconds = 1 / 60.0;
 
 void KitBrickPhysicsSimulationHingeSolver::Begin() {
     KitHingeSolver::Begin();
     for (const ActiveRigidElement& group : groups) {
+        moving.PushBack(group.element);
         scene.ThawElement(group.element);
         for (const TransformedElement& attached : group.attached) {
             scene.SimulateElement(attached.element);
@@ -34,15 +35,8 @@ void KitBrickPhysicsSimulationHingeSolver::End(bool& succeeded) {
                 if (!helper->HasConstraint())
                     helper->Rebuild();
     ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) { scene.HoldElement(element); });
+    moving.Clear();
     KitHingeSolver::End(succeeded);
-}
-
-void KitBrickPhysicsSimulationHingeSolver::Step() {
-    kitScene.touching = KitWorld::Touching::IsIgnored;
-    scene.StepPhysics(StepSeconds);
-    kitScene.touching = KitWorld::Touching::Pushes;
-    for (const ActiveRigidElement& group : groups)
-        GetBody(group.element).Stop();
 }
 
 bool KitBrickPhysicsSimulationHingeSolver::Turn(btScalar angle, const btVector3& axis, const btVector3& position) {
@@ -51,8 +45,8 @@ bool KitBrickPhysicsSimulationHingeSolver::Turn(btScalar angle, const btVector3&
     // A ball turns about any axis, so somebody must keep it to this one.
     const auto hold = connection->GetType() == PhysicsConnection::Ball ? KitHingeSolverHinge::Hold::Axis
                                                                        : KitHingeSolverHinge::Hold::Nothing;
-    BaseBrickPhysicsRigidElement* moving = connection->GetElement(side);
-    const KitHingeSolverHinge hinge(*kitScene.GetUniverse(), GetBody(moving), GetBody(connection->GetOther(moving)),
+    BaseBrickPhysicsRigidElement* turned = connection->GetElement(side);
+    const KitHingeSolverHinge hinge(*kitScene.GetUniverse(), GetBody(turned), GetBody(connection->GetOther(turned)),
                                     angle, axis, position, hold);
     const Clock::time_point deadline = Clock::now() + std::chrono::seconds(1);
     btScalar missing = hinge.GetMissing();
@@ -61,7 +55,7 @@ bool KitBrickPhysicsSimulationHingeSolver::Turn(btScalar angle, const btVector3&
         if (steps == maxSteps || Clock::now() > deadline)
             return false;
         const btScalar before = missing;
-        Step();
+        kitScene.StepWithoutMomentum(moving, StepSeconds, KitWorld::Touching::IsIgnored);
         missing = hinge.GetMissing();
         // Whoever can move goes nearly as far as the motor wants.
         advances = before - missing > 0.1 * btMin(before, KitHingeSolverHinge::Speed * StepSeconds);

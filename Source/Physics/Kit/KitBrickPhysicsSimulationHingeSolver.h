@@ -17,6 +17,6 @@ protected:
     bool Turn(btScalar angle, const btVector3& axis, const btVector3& position) override;
 
 private:
-    void Step();
+    BasicArray<BaseBrickPhysicsRigidElement*> moving; // those of the chain
 };
 }

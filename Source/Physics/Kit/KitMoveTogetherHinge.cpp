@@ -4,40 +4,34 @@
 #include "Physics/Kit/KitWorld.h"
 
 namespace PLOQ {
-static constexpr KitJoint::Way Pulls[] = {KitJoint::Distance, KitJoint::Tilt};
-
 bool KitMoveTogetherHinge::Rebuild() {
-    constexpr btScalar speed = 2 / 60.0, force = 1000;
-    joint = std::make_unique<KitJoint>(state == Pulling ? KitJoint::Custom : KitJoint::Hinge,
-                                       ToJointEnd(GetEnd(PhysicsSide::A)), ToJointEnd(GetEnd(PhysicsSide::B)));
-    if (state == Pulling)
-        for (const KitJoint::Way way : Pulls)
-            (*joint)[way].Drive(-speed).Limit(0, SIMD_INFINITY).SetMaxForce(force);
-    // With all its force it would close at once, whatever that does to the shape of the model.
-    if (state == Closing)
-        for (int way = 0; way < KitJoint::WayCount; ++way)
-            (*joint)[static_cast<KitJoint::Way>(way)].SetMaxForce(force);
+    joint = std::make_unique<KitJoint>(KitJoint::Hinge, ToJointEnd(GetEnd(PhysicsSide::A)),
+                                       ToJointEnd(GetEnd(PhysicsSide::B)));
     GetScene()->GetUniverse()->Add(*joint);
+    LeadOn();
     return true;
-}
-
-void KitMoveTogetherHinge::PullHarder() {
-    for (const KitJoint::Way way : Pulls)
-        (*joint)[way].maxForce *= 1.1;
 }
 
 btScalar KitMoveTogetherHinge::GetMissing() const {
     return joint->GetPosition(KitJoint::Distance) + joint->GetPosition(KitJoint::Tilt);
 }
 
-void KitMoveTogetherHinge::JoinIfNear() {
-    const btScalar missing = GetMissing();
-    if (state == Pulling && missing < 0.1)
-        state = Closing;
-    else if (state == Closing && missing < 0.001)
-        state = Closed;
-    else
+void KitMoveTogetherHinge::LeadOn() {
+    if (GetMissing() < 0.001) {
+        for (const KitJoint::Way way : {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird,
+                                        KitJoint::SwingReference, KitJoint::SwingThird})
+            (*joint)[way] = KitJoint::Control().Lock();
         return;
-    Rebuild();
+    }
+    constexpr btScalar force = 1000;
+    const auto leave = [](btScalar whole) { return whole > Stride ? 1 - Stride / whole : 0; };
+    const btScalar distanceLeft = leave(joint->GetPosition(KitJoint::Distance));
+    for (const KitJoint::Way way : {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird})
+        (*joint)[way].Lock(distanceLeft * joint->GetPosition(way)).SetMaxForce(force);
+    // Stiff springs for the turns: unlike motors they resist what the element meets, so that it slides along it instead
+    // of tilting.
+    const btScalar tiltLeft = leave(joint->GetPosition(KitJoint::Tilt));
+    for (const KitJoint::Way way : {KitJoint::SwingReference, KitJoint::SwingThird})
+        (*joint)[way].Lock(tiltLeft * joint->GetPosition(way)).Soften(1e6, 0).SetMaxForce(force);
 }
 }

@@ -3,10 +3,13 @@
 #include "Physics/Kit/KitJoint.h"
 
 namespace PLOQ {
-// Draws a point and an axis of one element onto those of another: first as a pull along the straight way, then, from
-// nearby, as a hinge that has yet to close, and at last as one that holds to the last digit.
+// A hinge whose ends are far apart, and led together step by step: the points along the straight way, the axes by
+// turning one onto the other.
 class KitMoveTogetherHinge : public BaseBrickPhysicsConnectionHelper {
 public:
+    // How far it leads them in one step, in units and in radians.
+    static constexpr btScalar Stride = 2 / 60.0;
+
     using BaseBrickPhysicsConnectionHelper::BaseBrickPhysicsConnectionHelper;
 
     int GetType() const override { return SolverJoint; }
@@ -17,16 +20,12 @@ public:
     bool Rebuild() override;
     void ReleaseConstraint() override { joint.reset(); }
 
-    // Goes on to the next of the three if it is time.
-    void JoinIfNear();
-    // Whether it is a hinge by now.
-    bool HasJoined() const { return state != Pulling; }
+    // Prepares the next step. Once the ends have met, they stay together for good.
+    void LeadOn();
     // How far the points are apart, and how far the axes are turned against each other; together.
     btScalar GetMissing() const;
-    void PullHarder();
 
 private:
     std::unique_ptr<KitJoint> joint;
-    enum { Pulling, Closing, Closed } state = Pulling;
 };
 }

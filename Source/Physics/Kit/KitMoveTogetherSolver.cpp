@@ -15,6 +15,7 @@ KitMoveTogetherSolver::KitMoveTogetherSolver(KitPhysicsScene& newScene, const Ph
 }
 
 void KitMoveTogetherSolver::Begin() {
+    BasicArray<ActiveRigidElement> groups;
     scene.CollectHingeGroups(&hinge, hinge.GetElement(PhysicsSide::A), groups, joints);
     joints.RemoveUnordered(joints.Find(&hinge));
     ActiveRigidElement* still = std::find_if(groups.begin(), groups.end(), [&](const ActiveRigidElement& group) {
@@ -27,6 +28,7 @@ void KitMoveTogetherSolver::Begin() {
     std::unordered_set<const BaseBrickPhysicsConnectionHelper*> known(joints.begin(), joints.end());
     known.insert(&hinge);
     ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) {
+        moving.PushBack(element);
         scene.ThawElement(element);
         for (BaseBrickPhysicsConnectionHelper* helper : element->GetHelpers())
             if (known.insert(helper).second)
@@ -38,6 +40,8 @@ void KitMoveTogetherSolver::Begin() {
     mirrors.Soften();
     SetExemptEnabled(false);
     hinge.Rebuild();
+    // Five times as long as the straight way takes is enough for any detour.
+    maxSteps = 600 + static_cast<int>(5 * btMin(hinge.GetMissing() / KitMoveTogetherHinge::Stride, 1e6));
 }
 
 void KitMoveTogetherSolver::SetExemptEnabled(bool enabled) {
@@ -51,31 +55,30 @@ BaseBrickPhysicsSimulationCallback::StepResult KitMoveTogetherSolver::Step(float
     ++stepCount;
     restingSteps = isAtRest ? restingSteps + 1 : 0;
     // Whoever has just come to rest may still be drawn back into shape.
-    if (hinge.HasJoined() && restingSteps > 1 && AllJointsHold() &&
+    const btScalar missing = hinge.GetMissing();
+    const bool isNear = missing < 0.1;
+    if (isNear && restingSteps > 1 && AllJointsHold() &&
         hinge.CheckFulfilled(UsualTolerances) == Fulfilment::Fulfilled) {
         KitMessage("KitMoveTogetherSolver: together after %d steps", stepCount);
         return Finished;
     }
 
-    // A straight row can't be pushed together, but a bent one can.
-    if (++stepsSinceGain == 20)
-        mirrors.Bend();
-    const btScalar missing = hinge.GetMissing();
+    ++stepsSinceGain;
     if (missing < nearest - 0.001) {
         nearest = missing;
         stepsSinceGain = 0;
     }
     // A chain that is stretched as far as it goes, or folded, tips over.
     const bool hasTipped = missing > nearest + 1;
-    if (restingSteps > maxRestingSteps || stepsSinceGain > maxStepsWithoutGain || hasTipped) {
+    if (restingSteps > maxRestingSteps || stepsSinceGain > maxStepsWithoutGain || stepCount > maxSteps || hasTipped) {
         KitMessage("KitMoveTogetherSolver: gave up after %d steps", stepCount);
         return Failed;
     }
-    // Whoever is stuck is pulled harder for a while.
-    if (isAtRest)
-        hinge.PullHarder();
-    hinge.JoinIfNear();
-    if (hinge.HasJoined())
+    // A straight row can't be pushed together, but a bent one can.
+    if (restingSteps == 3)
+        mirrors.Bend();
+    hinge.LeadOn();
+    if (isNear)
         mirrors.Retune();
     else
         mirrors.Soften();
@@ -84,15 +87,12 @@ BaseBrickPhysicsSimulationCallback::StepResult KitMoveTogetherSolver::Step(float
 
 // Answers whether everything stands still.
 bool KitMoveTogetherSolver::MoveOn() {
-    kitScene.touching = KitWorld::Touching::Slides;
-    scene.StepPhysics(1);
-    kitScene.touching = KitWorld::Touching::Pushes;
+    kitScene.StepWithoutMomentum(moving, 1, KitWorld::Touching::Slides);
     bool isAtRest = true;
-    ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) {
+    for (BaseBrickPhysicsRigidElement* element : moving) {
         isAtRest = isAtRest && GetBody(element).GetMotion() < KitWorld::RestingSpeed / 60;
-        GetBody(element).Stop();
         element->ReadBodyTransform();
-    });
+    }
     return isAtRest;
 }
 
@@ -103,11 +103,9 @@ bool KitMoveTogetherSolver::AllJointsHold() const {
 }
 
 bool KitMoveTogetherSolver::Collides() const {
-    bool collides = false;
-    ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) {
-        collides = collides || kitScene.TouchesSomething(element, judge);
+    return std::any_of(moving.begin(), moving.end(), [this](BaseBrickPhysicsRigidElement* element) {
+        return kitScene.TouchesSomething(element, judge);
     });
-    return collides;
 }
 
 void KitMoveTogetherSolver::End(bool& succeeded) {
@@ -115,11 +113,12 @@ void KitMoveTogetherSolver::End(bool& succeeded) {
     SetExemptEnabled(true);
     succeeded = succeeded && AllJointsHold() && !Collides();
     mirrors.Clear();
-    ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) { scene.HoldElement(element); });
+    for (BaseBrickPhysicsRigidElement* element : moving)
+        scene.HoldElement(element);
     if (!succeeded)
         scene.ApplySnapshot(snapshot.Get());
     snapshot = nullptr;
-    groups.Clear();
+    moving.Clear();
     joints.Clear();
     exempt.clear();
 }

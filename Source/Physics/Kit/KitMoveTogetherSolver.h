@@ -42,12 +42,12 @@ private:
     std::vector<Exempt> exempt;
 
     KitMoveTogetherHinge hinge;
-    BasicArray<ActiveRigidElement> groups;
-    BasicArray<BaseBrickPhysicsConnectionHelper*> joints; // of the moving elements
+    BasicArray<BaseBrickPhysicsRigidElement*> moving;
+    BasicArray<BaseBrickPhysicsConnectionHelper*> joints; // of these elements
     KitConnectionSpringMirrors mirrors;
     RefPointer<PhysicsSnapshot> snapshot;
 
-    int stepCount = 0;
+    int stepCount = 0, maxSteps = 0;
     int restingSteps = 0;             // in a row
     btScalar nearest = SIMD_INFINITY; // that the two have come to each other
     int stepsSinceGain = 0;

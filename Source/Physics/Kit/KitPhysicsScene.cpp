@@ -8,6 +8,7 @@
 #include "Physics/Kit/KitPhysicsElements.h"
 #include "Physics/Kit/KitPhysicsSnapshot.h"
 #include "Physics/Kit/KitTransform.h"
+#include <LinearMath/btTransformUtil.h>
 
 namespace PLOQ {
 // After a solver has moved bricks, the last bit of room is left to rounding.
@@ -271,8 +272,24 @@ void KitPhysicsScene::SetGravity(const Vector3& gravity) {
 
 void KitPhysicsScene::StepPhysics(float seconds) {
     const OneThreadInside::Visit visit(inside);
+    world->Step(seconds, KitWorld::Touching::Pushes);
+}
+
+void KitPhysicsScene::StepWithoutMomentum(const BasicArray<BaseBrickPhysicsRigidElement*>& elements, btScalar seconds,
+                                          KitWorld::Touching touching) {
+    const OneThreadInside::Visit visit(inside);
+    std::vector<btTransform> before;
+    for (BaseBrickPhysicsRigidElement* element : elements) {
+        GetBody(element).Stop();
+        before.push_back(GetBody(element).GetTransform());
+    }
     world->Step(seconds, touching);
-    BaseBrickPhysicsScene::StepPhysics(seconds);
+    for (unsigned i = 0; i < elements.Size(); ++i) {
+        KitBody& body = GetBody(elements[i]);
+        btVector3 linear, angular;
+        btTransformUtil::calculateVelocity(before[i], body.GetTransform(), seconds, linear, angular);
+        body.SetVelocity(linear, angular);
+    }
 }
 
 void KitPhysicsScene::ThawElement(BaseBrickPhysicsRigidElement* element) {

@@ -56,8 +56,10 @@ public:
     void HoldElement(BaseBrickPhysicsRigidElement* element) override;
     void SimulateElement(BaseBrickPhysicsRigidElement* element) override;
 
-    // What bodies do that touch each other while the simulation runs.
-    KitWorld::Touching touching = KitWorld::Touching::Pushes;
+    // A step for bricks that are moved by hand: they have no momentum from before. Afterwards their speeds tell how far
+    // each has really got; what the simulation wanted can be more.
+    void StepWithoutMomentum(const BasicArray<BaseBrickPhysicsRigidElement*>& elements, btScalar seconds,
+                             KitWorld::Touching touching);
 
 protected:
     RefPointer<BaseBrickPhysicsBaseHingeSolver>

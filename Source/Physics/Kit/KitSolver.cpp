@@ -417,8 +417,9 @@ void KitSolver::CorrectPlaces() {
                 Row row = MakeRow(sorted, gradient, control);
                 if (row.response <= 0 || (wanted == 0 && control.isLimited && !isDriven))
                     continue;
+                // Unless a joint needs it.
                 if (isDriven)
-                    row.regularity = row.response * sorted.regularity;
+                    row.regularity = row.response * std::max(sorted.regularity, 1000 * Regularity);
                 // From far away the equations lead astray: go there in small steps.
                 row.wanted = std::clamp(wanted, -0.1, 0.1);
                 worst = std::max(worst, std::fabs(row.wanted));

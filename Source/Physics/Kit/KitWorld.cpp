@@ -49,12 +49,6 @@ void KitWorld::Remove(KitJoint& joint) {
     joints.Erase(joints.Find(&joint));
 }
 
-void KitWorld::Remove(KitForce& force) {
-    KitForce** place = forces.Find(&force);
-    if (place != forces.end())
-        forces.Erase(place);
-}
-
 bool KitWorld::IsAtRest() const {
     return std::none_of(bodies.begin(), bodies.end(), [](const KitBody* body) {
         return body->control == KitBody::Control::Free && body->GetMotion() > RestingSpeed;
@@ -64,8 +58,6 @@ bool KitWorld::IsAtRest() const {
 void KitWorld::Step(btScalar seconds, Touching touching) {
     if (seconds <= 0)
         return;
-    for (KitForce* force : forces)
-        force->Apply(seconds);
     // What falls fast must not fall through thin things.
     int parts = 1;
     if (touching != Touching::IsIgnored) {

@@ -5,13 +5,6 @@ namespace PLOQ {
 class KitSolver;
 struct KitContact;
 
-// Acts on bodies before each step of a world.
-class KitForce {
-public:
-    virtual ~KitForce() = default;
-    virtual void Apply(btScalar seconds) = 0;
-};
-
 // Bodies that can touch each other, and the joints between them. It refers to both; they leave it when they go.
 class KitWorld {
 public:
@@ -24,9 +17,6 @@ public:
     void Remove(KitBody& body);
     void Add(KitJoint& joint);
     void Remove(KitJoint& joint);
-    // Whoever adds a force takes it out again.
-    void Add(KitForce& force) { forces.PushBack(&force); }
-    void Remove(KitForce& force);
     const BasicArray<KitBody*>& GetBodies() const { return bodies; }
     const BasicArray<KitJoint*>& GetJoints() const { return joints; }
 
@@ -61,7 +51,6 @@ private:
 
     BasicArray<KitBody*> bodies;
     BasicArray<KitJoint*> joints;
-    BasicArray<KitForce*> forces;
     KitTree tree;
     btVector3 gravity{0, 0, 0};
     std::unique_ptr<KitSolver> solver; // since the first step
