@@ -58,6 +58,7 @@ RefPointer<BrickDatabase> SampleModels::database;
 TEST_F(SampleModels, AreWhole) {
     for (const String name : {"House", "Crane", "Car"}) {
         const RefPointer<StorageScene2> model = ReadSample(name);
+        EXPECT_TRUE(OpenBuildFolder()->FileExists("Models/" + name + ".qbf/IMAGE100.PNG")) << name;
         EXPECT_GE(model->bricks.Size(), 50u) << name;
         EXPECT_LE(model->bricks.Size(), 300u) << name;
         TestScene test;

@@ -61,7 +61,34 @@ static RefPointer<StorageScene2::Camera> MakeCamera(const Workshop::Model& descr
     return camera;
 }
 
-// Each group of the description becomes one that people can select, and a step of the building instructions.
+// The building instructions follow the description: a few lines make a step, which ends with their group at the latest.
+class StepWriter {
+public:
+    explicit StepWriter(BasicArray<RefPointer<StorageScene2::BIEvent>>& newSteps) : steps(newSteps) {}
+    void EndStep() { step = nullptr; }
+    void Add(const StorageScene2::Brick& brick, const std::string& brickLine) {
+        constexpr int enough = 6;
+        if (!step || (count >= enough && brickLine != line)) {
+            step = new StorageScene2::BIStep;
+            step->name = "Step";
+            step->name.AppendUInt(steps.Size() + 1);
+            steps.PushBack(step);
+            count = 0;
+        }
+        for (const RefPointer<StorageScene2::Part>& part : brick.parts)
+            step->children.PushBack(new StorageScene2::BIPart(part.Get()));
+        ++count;
+        line = brickLine;
+    }
+
+private:
+    BasicArray<RefPointer<StorageScene2::BIEvent>>& steps;
+    RefPointer<StorageScene2::BIStep> step;
+    int count = 0;
+    std::string line;
+};
+
+// Each group of the description becomes one that people can select.
 static RefPointer<StorageScene2> MakeModel(const Workshop::Model& described, const String& name,
                                            const Workshop::Catalogue& catalogue, BrickLines& lines) {
     const RefPointer<StorageScene2> model(new StorageScene2);
@@ -71,11 +98,11 @@ static RefPointer<StorageScene2> MakeModel(const Workshop::Model& described, con
     model->camera = model->cameras.Front();
     model->groupSystems.PushBack({});
     model->buildingInstructions.PushBack({});
+    StepWriter steps(model->buildingInstructions.Front().events);
     for (const Workshop::Model::Group& describedGroup : described.groups) {
         const RefPointer<StorageScene2::Group> group(new StorageScene2::Group);
         group->name = FromUTF8(describedGroup.name.c_str());
-        const RefPointer<StorageScene2::BIStep> step(new StorageScene2::BIStep);
-        step->name = group->name;
+        steps.EndStep();
         for (const Workshop::Model::Brick& describedBrick : describedGroup.bricks) {
             const RefPointer<StorageScene2::Brick> brick(
                 new StorageScene2::Brick(static_cast<unsigned>(describedBrick.design)));
@@ -83,13 +110,12 @@ static RefPointer<StorageScene2> MakeModel(const Workshop::Model& described, con
                 const RefPointer<StorageScene2::Part> part = MakePart(describedPart, *brick);
                 brick->parts.PushBack(part);
                 group->parts.PushBack(part);
-                step->children.PushBack(new StorageScene2::BIPart(part.Get()));
             }
+            steps.Add(*brick, describedBrick.place);
             model->bricks.PushBack(brick);
             lines[brick.Get()] = describedBrick.place;
         }
         model->groupSystems.Front().groups.PushBack(group);
-        model->buildingInstructions.Front().events.PushBack(step);
     }
     return model;
 }
