@@ -30,6 +30,7 @@ public:
     ~BrickMaterials();
 
     RefPointer<Material> Create(const MaterialManual& manual, unsigned material, Use use) const;
+    // The highlight comes from the type, not from the colours.
     RefPointer<Material> Create(MaterialManual::MaterialType type, MaterialColors colors, Use use) const;
     // For a picture printed on a face.
     RefPointer<Material> CreateDecal(Texture* picture) const;
