@@ -34,8 +34,7 @@ struct DialogRequest {
 };
 
 struct DialogReply {
-    // The place of the pressed button, from 0. For files and folders 0 means chosen. Closing a box presses its last
-    // one.
+    // The place of the pressed button, from 0; closing a box presses the last. For files and folders 0 means chosen.
     int button = 0;
     String nativePath = {};
     unsigned filter = 0;

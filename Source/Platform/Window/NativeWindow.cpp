@@ -277,8 +277,7 @@ bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
 bool NativeWindow::HandleSurfaceEvent(QEvent& event, Window& told) {
     if (event.type() == QEvent::MouseButtonPress && !HasInside(QGuiApplication::focusWindow())) {
         activateWindow();
-        // The news of the keyboard may come after the click that brings it, and would empty the queue with the click in
-        // it.
+        // The news that the keyboard is here may come after the click that brings it, and would forget the click.
         HandleFocus(windowHandle(), told);
     }
     if ((event.type() == QEvent::Expose && surface->isExposed()) || event.type() == QEvent::UpdateRequest)
