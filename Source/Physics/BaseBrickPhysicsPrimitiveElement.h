@@ -31,5 +31,6 @@ private:
     Matrix3D localTransform;
     void* userValue = nullptr;
     BaseBrickPhysicsRigidElement* rigidElement = nullptr;
+    unsigned placeInRigidElement = 0;
 };
 }

@@ -20,8 +20,9 @@ void BaseBrickPhysicsRigidElement::AddPrimitiveElement(PhysicsPrimitiveElement* 
     auto* element = static_cast<BaseBrickPhysicsPrimitiveElement*>(newElement);
     if (element->rigidElement)
         element->rigidElement->RemovePrimitiveElement(element);
-    primitiveElements.PushBack(element);
     element->rigidElement = this;
+    element->placeInRigidElement = primitiveElements.Size();
+    primitiveElements.PushBack(element);
     element->SetLocalTransform(localTransform);
     OnAddPrimitiveElement(element);
     MarkChanged();
@@ -29,12 +30,12 @@ void BaseBrickPhysicsRigidElement::AddPrimitiveElement(PhysicsPrimitiveElement* 
 
 void BaseBrickPhysicsRigidElement::RemovePrimitiveElement(PhysicsPrimitiveElement* oldElement) {
     auto* element = static_cast<BaseBrickPhysicsPrimitiveElement*>(oldElement);
-    BaseBrickPhysicsPrimitiveElement** place = primitiveElements.Find(element);
-    if (place == primitiveElements.end())
+    if (element->rigidElement != this)
         return;
     OnRemovePrimitiveElement(element);
     element->rigidElement = nullptr;
-    primitiveElements.RemoveUnordered(place);
+    primitiveElements.Back()->placeInRigidElement = element->placeInRigidElement;
+    primitiveElements.RemoveUnordered(primitiveElements.begin() + element->placeInRigidElement);
     MarkChanged();
 }
 
