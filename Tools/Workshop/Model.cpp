@@ -1,5 +1,6 @@
 #include "Workshop/Model.h"
 #include "Workshop/Fittings.h"
+#include "Workshop/Joining.h"
 #include <algorithm>
 
 namespace PLOQ::Workshop {
@@ -36,25 +37,6 @@ Placement ReadFacing(Step& step) {
     return {};
 }
 
-// A connection of a brick, where it stands in the world.
-struct Fitting {
-    std::string element;
-    int type = 0;
-    Placement frame;
-};
-
-bool IsFace(const Fitting& fitting) {
-    return fitting.element.ends_with("2DField");
-}
-
-// An even type takes the odd one above it. Cross axles also turn in round holes, and any underside takes any knobs.
-bool AreMates(const Fitting& a, const Fitting& b) {
-    if (IsFace(a) && IsFace(b))
-        return a.type % 2 != b.type % 2;
-    const auto [low, high] = std::minmax(a.type, b.type);
-    return a.element == b.element && ((a.type ^ 1) == b.type || (a.element == "Axel" && low == 4 && high == 7));
-}
-
 class ModelReader {
 public:
     explicit ModelReader(const Catalogue& newCatalogue) : catalogue(newCatalogue) {}
@@ -69,7 +51,7 @@ public:
         if (step.Name() == "colour")
             ReadColour(step);
         else if (step.Name() == "group")
-            model.groups.push_back({SplitText(line.text.substr(5), '\n').at(0), {}});
+            ReadGroup(step);
         else if (step.Name() == "camera")
             ReadCamera(step);
         else if (step.Name() == "frame")
@@ -94,6 +76,12 @@ private:
                 return material.id;
         step.Fail("there is no colour \"" + word + "\"");
     }
+    void ReadGroup(Step& step) {
+        std::string name = step.Word();
+        while (step.HasMore())
+            name += ' ' + step.Word();
+        model.groups.push_back({name, {}});
+    }
     void ReadCamera(Step& step) {
         model.latitude = step.Number();
         model.longitude = step.Number();
@@ -115,14 +103,12 @@ private:
         step.CheckAllUsed();
     }
 
-    // --- Bricks ---
-
     // `copies`: where the brick stands again, seen from its first place.
     void AddBricks(Step& step, const Line& line, const std::vector<Line>& details, std::vector<Vec> copies) {
         if (step.Name() == "repeat") {
             const int count = step.Whole();
-            if (count < 1 || count > 1000)
-                step.Fail("repeats 1 to 1000 times");
+            if (count < 1 || count > 1000 / static_cast<int>(copies.size()))
+                step.Fail("a line makes 1 to 1000 bricks");
             const Vec stride = ReadGridPlace(step);
             std::vector<Vec> all;
             for (int i = 0; i < count; ++i)
@@ -163,12 +149,12 @@ private:
             Decorate(brick.parts[0], step);
         }
         if (step.Has("on")) {
-            HangOnNamed(brick, step);
+            const Model::Brick& other = Find(step.Word(), step);
+            Move(brick, FindSeat(brick, other, step, catalogue.designs));
         } else {
             const Vec place = ReadGridPlace(step);
-            const Placement facing = ReadFacing(step);
-            Move(brick, facing);
-            Move(brick, frame * Placement::At(place - FindFoot(brick)));
+            Move(brick, ReadFacing(step));
+            Move(brick, frame * Placement::At(place - FindFoot(brick, catalogue.designs)));
         }
         step.CheckAllUsed();
         return brick;
@@ -249,81 +235,11 @@ private:
                 bone = by * bone;
     }
 
-    // --- How bricks connect ---
-
-    std::vector<Fitting> FittingsOf(const Model::Brick& brick) const {
-        std::vector<Fitting> fittings;
-        for (const Model::Part& part : brick.parts)
-            for (std::size_t bone = 0; bone < part.bones.size(); ++bone)
-                for (const Connection& connection : catalogue.designs.at(part.design).bones[bone].connections) {
-                    Fitting& fitting = fittings.emplace_back();
-                    fitting = {connection.element, std::stoi(connection.attributes[0].second),
-                               part.bones[bone] * connection.frame};
-                    // Faces meet, and turn, at their first knob.
-                    if (IsFace(fitting))
-                        fitting.frame = fitting.frame * Placement::At({Knob / 2, 0, Knob / 2});
-                }
-        return fittings;
-    }
-
-    // The leftmost and rearmost knob that the brick stands on. What has no underside is placed by its origin.
-    Vec FindFoot(const Model::Brick& brick) const {
-        Box knobs;
-        for (const Model::Part& part : brick.parts)
-            for (const Connection& connection : catalogue.designs.at(part.design).bones[0].connections) {
-                const bool isUnderside =
-                    connection.element.ends_with("2DField") && std::stoi(connection.attributes[0].second) % 2 == 0;
-                const Placement face = part.bones[0] * connection.frame;
-                if (!isUnderside || face.y.y < 0.999)
-                    continue;
-                const double width = std::stod(connection.attributes[1].second) * Knob / 2;
-                const double depth = std::stod(connection.attributes[2].second) * Knob / 2;
-                const Vec low = face.Point({Knob / 2, 0, Knob / 2});
-                const Vec high = face.Point({width - Knob / 2, 0, depth - Knob / 2});
-                if (!knobs.IsEmpty() && low.y > knobs.low.y + 1e-6)
-                    continue;
-                if (low.y < knobs.low.y - 1e-6)
-                    knobs = {};
-                knobs.Add(low);
-                knobs.Add(high);
-            }
-        return knobs.IsEmpty() ? brick.parts[0].bones[0].origin : knobs.low;
-    }
-
     const Model::Brick& Find(const std::string& name, const Step& step) const {
         const auto found = named.find(name);
         if (found == named.end())
             step.Fail("no brick above has the name \"" + name + "\"");
         return found->second;
-    }
-
-    // "on crank Axel 7 2 turned=30 along=1 flipped": by the second connection of that kind and type, else by the first.
-    // "on head knobs" is more easily said than the types of its knobs. With own=2 the brick uses its own second one
-    // that fits.
-    void HangOnNamed(Model::Brick& brick, Step& step) const {
-        const Model::Brick& other = Find(step.Word(), step);
-        const std::string element = step.Word();
-        const bool isOnKnobs = element == "knobs";
-        const int type = isOnKnobs ? 0 : step.Whole();
-        const double along = step.Option("along", 0.0) * Knob;
-        const double flip = step.Has("flipped") ? 180 : 0;
-        int number = step.HasMore() ? step.Whole() : 1;
-        for (const Fitting& theirs : FittingsOf(other)) {
-            const bool isMeant =
-                isOnKnobs ? IsFace(theirs) && theirs.type % 2 == 1 : theirs.element == element && theirs.type == type;
-            if (!isMeant || --number != 0)
-                continue;
-            double own = step.Option("own", 1.0);
-            for (const Fitting& ours : FittingsOf(brick)) {
-                if (!AreMates(theirs, ours) || --own > 0)
-                    continue;
-                const Placement start = theirs.frame * Placement::At({0, along, 0}) * Placement::Turn(Right, flip);
-                const Mating joint{start, ours.frame, theirs.type};
-                return Move(brick, joint.GetSeat(step.Option("turned", 0.0)));
-            }
-            step.Fail("this brick has nothing that fits there");
-        }
-        step.Fail("the other brick has no such connection");
     }
 
     const Catalogue& catalogue;
