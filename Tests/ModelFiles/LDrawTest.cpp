@@ -43,9 +43,9 @@ protected:
 };
 
 TEST_F(LDraw, ReadsPartsInItsOwnUnits) {
-    const auto model =
-        Load("0 House\n1 4 25 -50 75 1 0 0 0 1 0 0 0 1 BRICK.DAT\r\n 1 4 0 0 0 1 0 0 0 1 0 0 0 1 1002.dat\n"
-             "1 15 0 0 0 0 0 1 0 1 0 -1 0 0 1002.dat\n");
+    const auto model = Load("\xEF\xBB\xBF" // the mark of some editors
+                            "1 4 25 -50 75 1 0 0 0 1 0 0 0 1 BRICK.DAT\r\n 1 4 0 0 0 1 0 0 0 1 0 0 0 1 1002.dat\n"
+                            "1 15 0 0 0 0 0 1 0 1 0 -1 0 0 1002.dat\n");
     ASSERT_EQ(model->bricks.Size(), 2u);
     EXPECT_EQ(model->bricks[0]->designID, 1001u);
     EXPECT_EQ(model->bricks[0]->parts[0]->materials, BasicArray<unsigned>({21}));
@@ -170,6 +170,11 @@ TEST_F(LDraw, ComesBackAsItWent) {
     EXPECT_EQ(text.Find("1 4 10 -8"), 0) << text;
     ASSERT_TRUE(saver.Save(folder.GetPath("again.ldr"), *Load(text)));
     EXPECT_EQ(folder.Read("again.ldr"), text);
+
+    // The name is a comment, whatever it says.
+    model->name = "House\n1 4 0 0 0 1 0 0 0 1 0 0 0 1 brick.dat";
+    ASSERT_TRUE(saver.Save(folder.GetPath("named.ldr"), *model));
+    EXPECT_EQ(Load(folder.Read("named.ldr"))->bricks.Size(), 2u);
 }
 
 TEST_F(LDraw, SavesNothingWhenNothingFits) {
