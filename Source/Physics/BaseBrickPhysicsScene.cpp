@@ -30,18 +30,21 @@ bool BaseBrickPhysicsScene::BeginUpdate() {
     for (BaseBrickPhysicsSnapshot* snapshot : snapshots)
         snapshot->Clear();
     ++updateNesting;
+    ++flushNesting;
     return true;
 }
 
 bool BaseBrickPhysicsScene::EndUpdate() {
     const OneThreadInside::Visit visit(inside);
     assert(updateNesting > 0);
-    if (--updateNesting == 0)
-        Flush();
+    --updateNesting;
+    Flush(Tell::Solver);
     return true;
 }
 
-void BaseBrickPhysicsScene::Flush() {
+void BaseBrickPhysicsScene::Flush(Tell tell) {
+    if (--flushNesting > 0)
+        return;
     // By index: bringing one up to date may mark others, such as the joints of a new body.
     for (unsigned i = 0; i < changedElements.Size(); ++i) {
         changedElements[i]->changed = false;
@@ -55,7 +58,8 @@ void BaseBrickPhysicsScene::Flush() {
     const HelperList joints = std::move(changedHelpers);
     changedElements.Clear();
     changedHelpers.Clear();
-    TellSolver(&BaseBrickPhysicsSimulationSolver::OnChanges, elements, joints);
+    if (tell == Tell::Solver)
+        TellSolver(&BaseBrickPhysicsSimulationSolver::OnChanges, elements, joints);
 }
 
 void BaseBrickPhysicsScene::AddRigidElement(PhysicsRigidElement* newElement, const Matrix3D& transform) {
@@ -93,9 +97,6 @@ void BaseBrickPhysicsScene::RemoveRigidElement(PhysicsRigidElement* oldElement) 
 
 void BaseBrickPhysicsScene::SetSolver(BaseBrickPhysicsSimulationSolver* newSolver) {
     assert(!solver);
-    // Joints that were made outside an update must be there by now.
-    if (updateNesting == 0)
-        Flush();
     solver = newSolver;
     const RefPointer<BaseBrickPhysicsSimulationSolver> started = solver;
     started->Begin();

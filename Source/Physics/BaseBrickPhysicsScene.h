@@ -34,6 +34,19 @@ public:
 
     // The rest is for solvers.
 
+    // A solver changes the scene inside one of these: everything takes effect at the end of the outermost one, as in an
+    // update, but the solver isn't told of its own changes, and snapshots stay.
+    class QuietUpdate {
+    public:
+        explicit QuietUpdate(BaseBrickPhysicsScene& changedScene) : scene(changedScene) { ++scene.flushNesting; }
+        QuietUpdate(const QuietUpdate&) = delete;
+        QuietUpdate& operator=(const QuietUpdate&) = delete;
+        ~QuietUpdate() { scene.Flush(Tell::Nobody); }
+
+    private:
+        BaseBrickPhysicsScene& scene;
+    };
+
     // Makes it the current one and starts it. The one before must have been ended.
     void SetSolver(BaseBrickPhysicsSimulationSolver* newSolver);
     BaseBrickPhysicsSimulationSolver* GetCurrentSolver() const { return solver.Get(); }
@@ -93,7 +106,8 @@ private:
     friend class BaseBrickPhysicsRigidElement;
     friend class BaseBrickPhysicsSnapshot;
 
-    void Flush();
+    enum class Tell { Solver, Nobody };
+    void Flush(Tell tell);
     bool Stop(bool succeeded);
 
     using HelperList = BasicArray<BaseBrickPhysicsConnectionHelper*>;
@@ -105,6 +119,7 @@ private:
     BasicArray<BaseBrickPhysicsSnapshot*> snapshots;
     RefPointer<BaseBrickPhysicsSimulationSolver> solver;
     int updateNesting = 0;
+    int flushNesting = 0;
     bool stopping = false;
 };
 }

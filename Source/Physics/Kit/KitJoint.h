@@ -55,11 +55,11 @@ public:
             damping = newDamping;
             return *this;
         }
-        // Bounds for the position, in any order. A drive stops there.
+        // Bounds for the position. A drive stops there.
         Control& Limit(btScalar newLow, btScalar newHigh) {
             isLimited = true;
-            low = btMin(newLow, newHigh);
-            high = btMax(newLow, newHigh);
+            low = newLow;
+            high = newHigh;
             return *this;
         }
         Control& Unlimit() {
