@@ -30,43 +30,8 @@ struct Segment {
 };
 }
 
-// Where an axle can rest on its partner, as near as possible to the offset.
-static float SnapOffset(const ConnectionFieldAxle& axle, const ConnectionFieldAxle& partner, bool sameDirection,
-                        float offset) {
-    // Of two axles that rest in a way of their own, one is stepped, by its whole length.
-    const float step = Max(axle.GetStep(), partner.GetStep());
-    switch (axle.GetRest(partner)) {
-    case ConnectionFieldAxle::Rest::AtSteps: return RoundToMultiple(offset, step);
-    case ConnectionFieldAxle::Rest::AtAnEnd: {
-        const float end = sameDirection ? 0 : step;
-        return Abs(offset - end) < 0.4f ? end : offset;
-    }
-    case ConnectionFieldAxle::Rest::Anywhere: break;
-    }
-    offset = RoundToMultiple(offset, step);
-    ConnectionFieldLineHelper::MoveBetweenCaps(axle, partner, sameDirection, offset);
-    return offset;
-}
-
-// Nothing reaches beyond a capped end: the part of one axle between its cap and the meeting point is no longer than the
-// part of the other one on that side.
-void AxleAligner::KeepBetweenCaps(bool sameDirection, Meeting& meeting) const {
-    const ConnectionFieldAxle &targetAxle = GetTargetAxle(), &movingAxle = GetMovingAxle();
-    const float targetLength = targetAxle.GetLength(), movingLength = movingAxle.GetLength();
-    auto& [a, c] = meeting;
-    if (targetAxle.IsStartCapped())
-        c = sameDirection ? Min(c, a) : movingLength - Min(movingLength - c, a);
-    if (targetAxle.IsEndCapped())
-        c = sameDirection ? movingLength - Min(targetLength - a, movingLength - c) : Min(c, targetLength - a);
-    if (movingAxle.IsStartCapped())
-        a = sameDirection ? Min(a, c) : targetLength - Min(targetLength - a, c);
-    if (movingAxle.IsEndCapped())
-        a = sameDirection ? targetLength - Min(targetLength - a, movingLength - c) : Min(a, movingLength - c);
-}
-
-// Whether the moving axle's direction is turned round before it is laid on the target's, when it enters at the target's
-// start or at its end. What carries balls at its ends is no use with them in front.
-bool AxleAligner::EntersBackwards(bool sameDirection, bool atStart) const {
+bool AxleAligner::EntersInDirection(bool atStart, bool isInDirection) const {
+    // What carries balls at its ends is no use with them in front, and a cap doesn't go through a hole.
     constexpr int firstBall = 499500;
     const ConnectionFieldAxle& axle = GetMovingAxle();
     const Segment segment(axle, axle.GetTransformation());
@@ -75,15 +40,33 @@ bool AxleAligner::EntersBackwards(bool sameDirection, bool atStart) const {
         if (field->GetFieldType() != ConnectionField::Ball || field->GetSubtype() < firstBall)
             continue;
         const Vector3 place = field->GetTransformation().GetPosition();
-        const bool isAtStart = place.AlmostEqual(segment.start, Epsilon);
-        hasBallAtStart |= isAtStart;
-        hasBallAtEnd |= !isAtStart && place.AlmostEqual(segment.end, Epsilon);
+        hasBallAtStart |= place.AlmostEqual(segment.start, Epsilon);
+        hasBallAtEnd |= place.AlmostEqual(segment.end, Epsilon);
     }
-    if (hasBallAtStart && hasBallAtEnd)
-        return false;
-    if (hasBallAtStart || hasBallAtEnd)
-        return hasBallAtEnd == atStart;
-    return !sameDirection || (atStart ? axle.IsEndCapped() : axle.IsStartCapped());
+    if (hasBallAtStart != hasBallAtEnd)
+        return hasBallAtStart == atStart;
+    if (axle.IsStartCapped() != axle.IsEndCapped())
+        return axle.IsStartCapped() == atStart;
+    return hasBallAtStart || isInDirection;
+}
+
+float AxleAligner::FindRest(bool sameDirection, float wanted) const {
+    const ConnectionFieldAxle &targetAxle = GetTargetAxle(), &movingAxle = GetMovingAxle();
+    const float step = Max(targetAxle.GetStep(), movingAxle.GetStep()), start = RoundToMultiple(wanted, step);
+    const int count = static_cast<int>((targetAxle.GetLength() + movingAxle.GetLength()) / step) + 1;
+    const Matrix3D targetFrame = GetTargetFrame();
+    Matrix3D turn;
+    if (!sameDirection)
+        turn.SetRotationAboutX(Pi);
+    for (int i = 0; i <= 2 * count; ++i) {
+        // The nearest ones first: 0, 1, -1, 2, -2, ...
+        const float offset = start + step * (i % 2 != 0 ? (i + 1) / 2 : -i / 2);
+        Matrix3D place = targetFrame * turn;
+        place.SetPosition(targetFrame.TransformPoint({0, offset, 0}));
+        if (ConnectionField::Connects(targetAxle.TestConnection(targetFrame, movingAxle, place, nullptr)))
+            return offset;
+    }
+    return wanted;
 }
 
 AxleAligner::Geometry AxleAligner::ComputeGeometry() const {
@@ -91,22 +74,15 @@ AxleAligner::Geometry AxleAligner::ComputeGeometry() const {
     const Matrix3D targetFrame = GetTargetFrame(), movingFrame = GetMovingFrame();
     const Segment onTarget(targetAxle, targetFrame), onMoving(movingAxle, movingFrame);
     const Vector3 goal = anchor.GetTargetTransform().GetPosition();
-    const bool sameDirection =
-        Vector3::Dot(GetBodyTransform().TransformVector(onMoving.direction), onTarget.direction) > 0;
+    bool sameDirection = Vector3::Dot(GetBodyTransform().TransformVector(onMoving.direction), onTarget.direction) > 0;
 
     Geometry found;
     found.targetAxisPoint = onTarget.start;
     found.targetAxis = onTarget.direction;
-    found.axisPoint = onMoving.start;
-    found.axis = onMoving.direction;
     if (movingAxle.IsOddSide())
         found.grip = targetAxle.IsGrabbing() ? TargetGrips : NobodyGrips;
     else
         found.grip = movingAxle.IsGrabbing() ? MovingGrips : NobodyGrips;
-
-    const bool entersAtStart =
-        !targetAxle.IsStartCapped() && (targetAxle.IsEndCapped() || Vector3::DistanceSquared(onTarget.end, goal) >
-                                                                        Vector3::DistanceSquared(onTarget.start, goal));
     switch (found.grip) {
     case TargetGrips:
         found.gripDirection = -targetFrame.GetAxisX();
@@ -116,24 +92,23 @@ AxleAligner::Geometry AxleAligner::ComputeGeometry() const {
         found.gripDirection = -movingFrame.GetAxisX();
         found.approach = ClosestPointOnSegment(onTarget.start, onTarget.end, goal);
         break;
-    case NobodyGrips:
+    case NobodyGrips: {
+        const bool isStartNearer =
+            Vector3::DistanceSquared(onTarget.start, goal) < Vector3::DistanceSquared(onTarget.end, goal);
+        const bool entersAtStart = !targetAxle.IsStartCapped() && (targetAxle.IsEndCapped() || isStartNearer);
         found.approach = entersAtStart ? onTarget.start - onTarget.direction : onTarget.end + onTarget.direction;
+        sameDirection = EntersInDirection(entersAtStart, sameDirection);
         break;
     }
-    if (found.grip == NobodyGrips) {
-        if (EntersBackwards(sameDirection, entersAtStart))
-            found.axis = -found.axis;
-    } else if (!sameDirection) {
-        found.axis = -found.axis;
-        found.targetAxisPoint = onTarget.end;
     }
 
-    Meeting meeting{
-        SnapOffset(targetAxle, movingAxle, sameDirection, onTarget.Locate(goal)),
-        SnapOffset(movingAxle, targetAxle, sameDirection, onMoving.Locate(anchor.GetLocalTransform().GetPosition()))};
-    KeepBetweenCaps(sameDirection, meeting);
-    found.rest = onTarget.start + onTarget.direction * meeting.onTarget;
-    found.pullPoint = onMoving.start + onMoving.direction * meeting.onMoving;
+    // The point that was grabbed goes to the pointer, as nearly as the two axles allow.
+    const float alongMoving = onMoving.Locate(anchor.GetLocalTransform().GetPosition());
+    const float way = sameDirection ? alongMoving : -alongMoving;
+    found.axisPoint = onMoving.start;
+    found.axis = sameDirection ? onMoving.direction : -onMoving.direction;
+    found.pullPoint = onMoving.start + onMoving.direction * alongMoving;
+    found.rest = onTarget.start + onTarget.direction * (FindRest(sameDirection, onTarget.Locate(goal) - way) + way);
     return found;
 }
 
@@ -182,7 +157,7 @@ void AxleAligner::Lock() {
     if (state != Locked)
         LineUp(0);
     anchor.SetPull(geometry.pullPoint, geometry.rest);
-    if (GetTargetAxle().GetRest(GetMovingAxle()) != ConnectionFieldAxle::Rest::Anywhere)
+    if (GetTargetAxle().IsSteppedWith(GetMovingAxle()))
         anchor.SetBallJoint(geometry.pullPoint, geometry.rest);
     state = Locked;
 }

@@ -29,15 +29,13 @@ private:
 
         bool AlmostEqual(const Geometry& other) const;
     };
-    // How far along both axles the two points are that shall meet.
-    struct Meeting {
-        float onTarget, onMoving;
-    };
     const ConnectionFieldAxle& GetTargetAxle() const;
     const ConnectionFieldAxle& GetMovingAxle() const;
     Geometry ComputeGeometry() const;
-    void KeepBetweenCaps(bool sameDirection, Meeting& meeting) const;
-    bool EntersBackwards(bool sameDirection, bool atStart) const;
+    // Whether the moving axle lies in the target's direction when it enters at the target's start or at its end.
+    bool EntersInDirection(bool atStart, bool isInDirection) const;
+    // How far its start then comes to rest from the target's start.
+    float FindRest(bool sameDirection, float wanted) const;
 
     bool IsInLine() const;
     void Approach();

@@ -17,11 +17,23 @@ RigidElement& PullAnchor::GetBody() const {
 void PullAnchor::SetFields(const Aligner::Field& newMoving, const Aligner::Field& newTarget) {
     moving = newMoving;
     target = newTarget;
-    if (aligner && aligner->IsFor(target, moving))
+    if (!aligner) {
+        GoOn();
+        return;
+    }
+    if (aligner->IsFor(target, moving))
         aligner->Start();
-    else if (aligner)
+    else
         aligner->Abort();
     Step(0);
+}
+
+void PullAnchor::Step(float seconds) {
+    if (!aligner)
+        return;
+    aligner->Step(seconds);
+    if (aligner->IsDone())
+        GoOn();
 }
 
 static RefPointer<Aligner> CreateAligner(const Aligner::Field& target, const Aligner::Field& moving,
@@ -35,12 +47,7 @@ static RefPointer<Aligner> CreateAligner(const Aligner::Field& target, const Ali
     }
 }
 
-void PullAnchor::Step(float seconds) {
-    if (aligner) {
-        aligner->Step(seconds);
-        if (!aligner->IsDone())
-            return;
-    }
+void PullAnchor::GoOn() {
     aligner = CreateAligner(target, moving, *solverAnchor);
     if (aligner)
         aligner->Start();

@@ -26,6 +26,9 @@ protected:
     Scene& scene;
 
 private:
+    // With the fields that were found, or pulls the body to its goal when there are none.
+    void GoOn();
+
     const RefPointer<AnchorPhysicsSolverAnchor> solverAnchor;
     Aligner::Field moving, target;
     RefPointer<Aligner> aligner; // ends before the anchor that it steers

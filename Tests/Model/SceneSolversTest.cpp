@@ -1,9 +1,22 @@
+#include "Model/ClickPullSolverCallback.h"
 #include "Model/Connectivity/ConnectionFieldAxle.h"
+#include "Model/StringPullSolverCallback.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
 
 // Moving bricks with the physics.
 namespace PLOQ {
+enum Cap { NoCap = 0, StartCapped = 1, EndCapped = 2 };
+static RefPointer<Primitive> MakeAxle(unsigned designID, int subtype, float length, int caps) {
+    const AxleSettings settings{
+        {length, caps == StartCapped, caps == EndCapped}
+    };
+    const RefPointer<Primitive> design =
+        MakeDesign(designID, {-0.1f, 0, -0.1f, 0.1f, length, 0.1f}, {CreateAxleConnectionField({}, subtype, settings)});
+    design->bones.Front().collisionVolumes.Clear(); // a hole has none of its own
+    return design;
+}
+
 enum Face { Top, Bottom };
 // The feature in the middle of a face's first knob.
 static Scene::Feature GetKnob(const Brick& brick, Face face) {
@@ -51,19 +64,11 @@ TEST(MoveTogether, ConnectsWhatItHasBroughtTogether) {
 }
 
 TEST(MoveTogether, AnAxleMayStayAnywhereInItsHole) {
-    const auto makeAxle = [](unsigned designID, int subtype, float length) {
-        AxleSettings settings;
-        settings.length = length;
-        const RefPointer<Primitive> design = MakeDesign(designID, {-0.1f, 0, -0.1f, 0.1f, length, 0.1f},
-                                                        {CreateAxleConnectionField({}, subtype, settings)});
-        design->bones.Front().collisionVolumes.Clear(); // the hole has none of its own
-        return design;
-    };
     const auto getFeature = [](const Brick& brick) {
         return Scene::Feature{&GetElement(brick), GetElement(brick).GetFields()[0].Get(), 0, {}};
     };
     TestScene test;
-    const RefPointer<Primitive> post = makeAxle(73001, 4, 8), ring = makeAxle(73002, 5, 0.8f);
+    const RefPointer<Primitive> post = MakeAxle(73001, 4, 8, NoCap), ring = MakeAxle(73002, 5, 0.8f, NoCap);
     const Brick& standing = *test.Add(post.Get(), {});
     Matrix3D upsideDown;
     upsideDown.SetRotationAboutX(Pi);
@@ -75,5 +80,121 @@ TEST(MoveTogether, AnAxleMayStayAnywhereInItsHole) {
     EXPECT_TRUE(IsNear(place.GetPosition(), {0, 4, 0}, 0.01f));
     EXPECT_TRUE(IsNear(place.GetAxisY(), {0, -1, 0}, 0.01f)) << "it need not turn round";
     EXPECT_TRUE(GetElement(loose).GetConnections().Contains(&GetElement(standing)));
+}
+
+// --- Pulling ---
+
+struct PulledBrick : TestScene {
+    RefPointer<ClickPullSolverCallback> pull;
+    Vector3 eye{0, 10, 10};
+
+    Vector3 LookAt(const Vector3& point) const {
+        Vector3 direction = point - eye;
+        direction.Normalize();
+        return direction;
+    }
+    bool Grab(const Brick& brick, const Vector3& pointed) {
+        if (!pull)
+            pull = scene->CreateClickPullSolverCallback();
+        RigidElement& body = *GetElement(brick).GetRigidElement();
+        return !!pull->AddAnchor(body, {}, body.GetTransform(), {&body}, eye, LookAt(pointed),
+                                 body.GetTransform().GetPosition());
+    }
+    void Point(const Vector3& pointed) { pull->Update(eye, LookAt(pointed)); }
+    AnchorPhysicsSolverAnchor::State Pull() {
+        AnchorPhysicsSolverAnchor::State state = AnchorPhysicsSolverAnchor::Moving;
+        for (int i = 0; i < 2000 && state == AnchorPhysicsSolverAnchor::Moving; ++i) {
+            scene->StepSolver(1 / 60.0f);
+            state = pull->GetAlignmentState();
+        }
+        return state;
+    }
+    // What the tool does once the brick has arrived.
+    unsigned Connect() {
+        Placement found;
+        EXPECT_TRUE(pull->FindConnections(found));
+        scene->EndSolver(true);
+        scene->ApplyPrimitiveConnections(found.connections);
+        EXPECT_TRUE(IsSound(*scene));
+        return found.connections.Size();
+    }
+};
+
+TEST(ClickPull, ABrickGoesWhereThePointerShows) {
+    PulledBrick test;
+    test.AddBrick({1, 1}, {0, 0, 0});
+    Brick* loose = test.AddBrick({1, 1}, {6, 0, 0});
+    const auto getPlace = [&] { return GetElement(*loose).GetWorldTransform().GetPosition(); };
+    const Vector3 onPost(0, 0.96f, 0);
+    ASSERT_TRUE(test.Grab(*loose, onPost));
+    EXPECT_FALSE(test.Grab(*loose, onPost)) << "one at a time";
+    EXPECT_EQ(test.Pull(), AnchorPhysicsSolverAnchor::Arrived);
+    EXPECT_TRUE(IsNear(getPlace(), onPost, 0.001f));
+
+    // Off again, and over the ground at the same depth.
+    test.Point({4, 0, 0});
+    test.Pull();
+    EXPECT_GT(getPlace().x, 2);
+    test.Point(onPost);
+    EXPECT_EQ(test.Pull(), AnchorPhysicsSolverAnchor::Arrived);
+    EXPECT_EQ(test.Connect(), 1u);
+    EXPECT_FALSE(test.Grab(*loose, onPost)) << "the solver has ended";
+}
+
+TEST(ClickPull, EveryAxleFindsAWayIn) {
+    const struct {
+        const char* name;
+        int subtype, partner;
+        float length, partnerLength;
+    } pairs[] = {
+        {"a cross axle",         4, 5,  4,    0.8f},
+        {"a stepped axle",       2, 3,  0.8f, 1.6f},
+        {"an axle with its end", 2, 17, 0.8f, 0.8f},
+    };
+    for (const auto& pair : pairs)
+        for (const int caps : {NoCap, StartCapped, EndCapped})
+            for (const int partnerCaps : {NoCap, StartCapped, EndCapped})
+                for (const bool movesAxle : {false, true})
+                    for (const bool isTurned : {false, true}) {
+                        const RefPointer<Primitive> axle = MakeAxle(74000, pair.subtype, pair.length, caps);
+                        const RefPointer<Primitive> hole =
+                            MakeAxle(74001, pair.partner, pair.partnerLength, partnerCaps);
+                        PulledBrick test;
+                        test.Add(movesAxle ? hole.Get() : axle.Get(), {});
+                        Matrix3D place;
+                        place.SetRotationAboutX(isTurned ? Pi : 0);
+                        place.SetPosition({6, 1, 0});
+                        const Brick& loose = *test.Add(movesAxle ? axle.Get() : hole.Get(), place);
+                        ASSERT_TRUE(test.Grab(loose, {0, 0.4f, 0}));
+                        EXPECT_EQ(test.Pull(), AnchorPhysicsSolverAnchor::Arrived);
+                        EXPECT_EQ(test.Connect(), 1u) << pair.name << " with caps " << caps << ", its hole with "
+                                                      << partnerCaps << (movesAxle ? "; the axle" : "; the hole")
+                                                      << " moves" << (isTurned ? " upside down" : "");
+                    }
+}
+
+TEST(StringPull, AnAxleNearTheStringsEndIsConnected) {
+    TestScene test;
+    const RefPointer<Primitive> axle = MakeAxle(74000, 4, 4, NoCap), hole = MakeAxle(74001, 5, 0.8f, NoCap);
+    test.Add(axle.Get(), {});
+    Matrix3D place;
+    place.SetPosition({6, 0, 0});
+    RigidElement& body = *GetElement(*test.Add(hole.Get(), place)).GetRigidElement();
+    const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+    const RefPointer<AnchorPhysicsSolverAnchor> anchor = pull->CreateAnchor(body, {}, place, {&body});
+    ASSERT_TRUE(anchor);
+
+    Placement found;
+    for (const float x : {3.0f, 0.5f}) {
+        place.SetPosition({x, 1, 0});
+        anchor->SetTargetTransform(place);
+        for (int i = 0; i < 500; ++i)
+            test.scene->StepSolver(1 / 60.0f);
+        EXPECT_EQ(anchor->Check(), AnchorPhysicsSolverAnchor::Arrived);
+        EXPECT_TRUE(test.scene->CanConnectRigidElements({&body}, found));
+        EXPECT_EQ(found.connections.IsEmpty(), x > 1) << "there is an axle within reach of the string's end";
+    }
+    test.scene->EndSolver(true);
+    EXPECT_FALSE(pull->CreateAnchor(body, {}, place, {&body})) << "the solver has ended";
 }
 }

@@ -31,12 +31,9 @@ ConnectionFieldAxle::ConnectionFieldAxle(const Matrix3D& transformation, int sub
       step(subtype == SteppedAxle ? GetLength() : SmallStep), grabbing(settings.grabbing),
       requireGrabbing(settings.requireGrabbing) {}
 
-ConnectionFieldAxle::Rest ConnectionFieldAxle::GetRest(const ConnectionFieldAxle& partner) const {
-    if (ArePair(*this, partner, SteppedAxle, EndHole))
-        return Rest::AtAnEnd;
-    const bool hasSteps =
-        ArePair(*this, partner, SteppedAxle, SteppedHole) || ArePair(*this, partner, SteppedAxle, SecondSteppedHole);
-    return hasSteps ? Rest::AtSteps : Rest::Anywhere;
+bool ConnectionFieldAxle::IsSteppedWith(const ConnectionFieldAxle& partner) const {
+    return ArePair(*this, partner, SteppedAxle, SteppedHole) ||
+           ArePair(*this, partner, SteppedAxle, SecondSteppedHole) || ArePair(*this, partner, SteppedAxle, EndHole);
 }
 
 RefPointer<ConnectionField> ConnectionFieldAxle::Clone() const {

@@ -17,9 +17,8 @@ public:
     bool IsGrabbing() const { return grabbing; }
     // Snapping moves in steps of it. That of a stepped axle is its length.
     float GetStep() const { return step; }
-    // Stepped axles rest in their holes at whole steps, or with an end.
-    enum class Rest { Anywhere, AtSteps, AtAnEnd };
-    Rest GetRest(const ConnectionFieldAxle& partner) const;
+    // Whether the two hold each other at such steps only. Others can slide.
+    bool IsSteppedWith(const ConnectionFieldAxle& partner) const;
 
     RefPointer<ConnectionField> Clone() const override;
     bool CanConnect(const ConnectionField& other) const override;
