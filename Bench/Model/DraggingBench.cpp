@@ -58,8 +58,7 @@ private:
 // Milliseconds that all but one of a hundred moves stay below.
 static double TimeMoves(unsigned carriedCount) {
     const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
-    const RefPointer<Scene> target = MakeScene(*MakeCastle(10000), *brickConnect);
-    target->physicsChecks = true;
+    const RefPointer<Scene> target = MakeScene(*MakeCastle(10000), *brickConnect, true);
     const RefPointer<Scene> carried = MakeScene(*MakeWall(carriedCount), *brickConnect);
     const BoundingBox box = target->GetBoundingBox(Element::Bounds::Exact);
     Drag drag(*target, *carried, {box.minimum.x - 20, box.maximum.y + 30, box.minimum.z - 40});

@@ -1,8 +1,7 @@
 #include "GeneratedModels.h"
 #include "Foundation/TimeSampler.h"
-#include "Model/Brick.h"
-#include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
+#include "Model/SceneMaps.h"
 #include "Physics/Kit/KitBrickPhysics.h"
 #include "Storage/RootDirectory.h"
 #include <cmath>
@@ -30,6 +29,9 @@ constexpr float Knob = 0.8f, High = 0.96f, Low = 0.32f;
 
 class ModelBuilder {
 public:
+    // A model of the present catalogue.
+    ModelBuilder() { model->metas.PushBack({{}, "BrickSet", {}}); }
+
     // What follows is placed in this frame.
     void SetFrame(const Matrix3D& newFrame) { frame = newFrame; }
 
@@ -157,27 +159,14 @@ RefPointer<BrickConnect> MakeBrickConnect() {
     return new BrickConnect(CreateKitBrickPhysics().Get());
 }
 
-RefPointer<Scene> MakeScene(const StorageScene2& model, BrickConnect& brickConnect) {
+RefPointer<Scene> MakeScene(const StorageScene2& model, BrickConnect& brickConnect, bool physicsChecks) {
     const RefPointer<Scene> scene = brickConnect.NewScene();
-    scene->physicsChecks = false;
-    scene->BeginUpdate();
-    for (const RefPointer<StorageScene2::Brick>& record : model.bricks) {
-        const RefPointer<Brick> brick = brickConnect.CreateBrick(record->designID);
-        for (const RefPointer<StorageScene2::Part>& partRecord : record->parts) {
-            const Primitive* primitive = GetCatalogue().GetPrimitive(partRecord->designID);
-            const RefPointer<Part> part = brickConnect.CreatePart(primitive);
-            part->SetBrick(brick.Get());
-            for (unsigned bone = 0; bone < partRecord->bones.Size(); ++bone)
-                brickConnect.CreatePrimitiveElement(primitive, bone, partRecord->bones[bone]->transformation)
-                    ->SetPart(part.Get());
-            part->SetMaterials(partRecord->materials);
-        }
-        Placement placement;
-        if (!scene->CanConnect(*brick, Matrix3D::Identity(), placement))
-            throw std::runtime_error("a brick of the model doesn't connect");
-        scene->InsertBrick(*brick, placement);
-    }
-    scene->EndUpdate();
+    scene->physicsChecks = physicsChecks;
+    SceneLoadMap loaded;
+    BasicArray<RefPointer<StorageScene2::Brick>> unplaced, unbuilt;
+    scene->LoadFromStorageScene2(model, loaded, unplaced, unbuilt, GetCatalogue(), nullptr, nullptr);
+    if (loaded.bricks.Size() != model.bricks.Size())
+        throw std::runtime_error("a brick of the model is missing");
     return scene;
 }
 }

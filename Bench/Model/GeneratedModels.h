@@ -15,6 +15,6 @@ RefPointer<StorageScene2> MakeCastle(unsigned brickCount);
 RefPointer<StorageScene2> MakeMachine(unsigned jointCount);
 
 RefPointer<BrickConnect> MakeBrickConnect();
-// With all bricks of the model, put in one by one without asking the physics for room. Throws when one doesn't connect.
-RefPointer<Scene> MakeScene(const StorageScene2& model, BrickConnect& brickConnect);
+// Loads the model. Throws when a brick is missing then.
+RefPointer<Scene> MakeScene(const StorageScene2& model, BrickConnect& brickConnect, bool physicsChecks = false);
 }

@@ -1,24 +1,12 @@
 #include "GeneratedModels.h"
 #include "Model/Scene.h"
-#include "Model/SceneMaps.h"
 #include "Support/Figure.h"
-#include <stdexcept>
 
 namespace PLOQ {
-// With the test for collisions.
-static void Load(const StorageScene2& model, BrickConnect& brickConnect) {
-    const RefPointer<Scene> scene = brickConnect.NewScene();
-    SceneLoadMap loaded;
-    BasicArray<RefPointer<StorageScene2::Brick>> unplaced, unbuilt;
-    scene->LoadFromStorageScene2(model, loaded, unplaced, unbuilt, GetCatalogue(), nullptr, nullptr);
-    if (loaded.bricks.Size() != model.bricks.Size())
-        throw std::runtime_error("a brick of the model is missing");
-}
-
+// All that it takes, with the test for collisions and the end of the scene.
 static double TimeLoading(const RefPointer<StorageScene2>& model) {
-    model->metas.PushBack({{}, "BrickSet", {}});
     const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
-    return Bench::TimeMs([&] { Load(*model, *brickConnect); }, 5);
+    return Bench::TimeMs([&] { MakeScene(*model, *brickConnect, true); }, 5);
 }
 
 FIGURE("Loading a wall of 10,000 bricks", AtMost(1000, "ms")) {
@@ -35,7 +23,10 @@ FIGURE("Loading a machine with 500 joints", Report("ms")) {
 
 FIGURE("Loading 20,000 bricks, compared with 10,000", AtMost(2.3)) {
     const RefPointer<StorageScene2> half = MakeCastle(10000), whole = MakeCastle(20000);
-    const double size = static_cast<double>(whole->bricks.Size()) / half->bricks.Size();
-    return TimeLoading(whole) / TimeLoading(half) * 2 / size;
+    const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
+    const double ratio = Bench::TimeRatio([&] { MakeScene(*whole, *brickConnect, true); },
+                                          [&] { MakeScene(*half, *brickConnect, true); }, 7);
+    // The castles are only about as large as that.
+    return ratio * 2 * half->bricks.Size() / whole->bricks.Size();
 }
 }

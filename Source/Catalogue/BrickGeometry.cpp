@@ -45,8 +45,7 @@ private:
         if (bytes > left)
             return false;
         left -= bytes;
-        // At its end a file gives nothing, not even no bytes.
-        return bytes == 0 || file.Read(bytes, target);
+        return file.Read(bytes, target);
     }
 
     File& file;
@@ -128,8 +127,7 @@ bool BrickGeometry::AreFlexWeightsValid() const {
             return false;
         std::memcpy(&count, flexWeightData.Data() + start, sizeof count);
         const std::uint64_t end = start + sizeof count + std::uint64_t(count) * sizeof(FlexWeight);
-        // All vertices may share one list, so a long one would be checked for a long time.
-        if (start % alignof(FlexWeight) != 0 || end > flexWeightData.Size() || count > LastBone + 1)
+        if (start % alignof(FlexWeight) != 0 || end > flexWeightData.Size())
             return false;
         const auto* weights = reinterpret_cast<const FlexWeight*>(flexWeightData.Data() + start + sizeof count);
         for (std::uint32_t i = 0; i < count; ++i)
@@ -154,7 +152,7 @@ unsigned BrickGeometry::GetFlags() const {
     add(HasTextureCoordinates, !textureCoordinates.IsEmpty());
     add(HasNormals, !normals.IsEmpty());
     add(HasFlexWeights, !vertexFlexWeights.IsEmpty());
-    add(HasExtraData, extraValue != 0 || !extraData.IsEmpty());
+    add(HasExtraData, !extraData.IsEmpty());
     add(HasRoundEdges, !roundEdgeValues.IsEmpty() && !roundEdgeValueIndices.IsEmpty());
     add(HasAverageNormals, !averageNormals.IsEmpty() && !averageNormalIndices.IsEmpty());
     return flags;

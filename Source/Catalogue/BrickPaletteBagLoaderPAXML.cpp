@@ -223,9 +223,7 @@ void PaletteFileReader::SetSurfaceMaterial(const Numbers& numbers) {
     if (!CheckMaterial(numbers.materialID))
         return;
     for (const auto& part : GetAddressedParts()) {
-        // Only a part that stands alone may name its body when it has no surfaces.
-        if (kind == SinglePart ? numbers.surfaceID < part->materials.Size()
-                               : database.HasDecorationFace(part->designID, numbers.surfaceID)) {
+        if (numbers.surfaceID < part->materials.Size()) {
             part->materials[numbers.surfaceID] = numbers.materialID;
             continue;
         }

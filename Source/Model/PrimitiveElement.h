@@ -46,6 +46,9 @@ public:
     // The bone's, in the element's own frame.
     BoundingBox GetBoundingBox(Bounds) const override { return GetBone().bounds; }
     const Sphere& GetBoundingSphere() const { return boundingSphere; }
+    Sphere GetWorldSphere() const {
+        return {GetWorldTransform().TransformPoint(boundingSphere.center), boundingSphere.radius};
+    }
     Scene* GetScene() const override;
     Type GetType() const override { return PrimitiveElementType; }
     // See Brick::SetHidden.

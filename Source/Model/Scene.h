@@ -334,9 +334,23 @@ private:
 
     // Those dragged elements that have something to connect with, the lead element first.
     BasicArray<PrimitiveElement*> GetSearchingElements() const;
+    struct SnapTarget {
+        const PrimitiveElement* element;
+        Matrix3D world;
+        Sphere sphere; // in the world
+    };
+    // What the dragged scene covers as seen from `eye`, and what it is covered by, as far as it has room for
+    // connections. The nearest comes first.
+    BasicArray<SnapTarget> PickAlongDragged(const BasicArray<PrimitiveElement*>& candidates, const Vector3& eye,
+                                            const Matrix3D& transform) const;
+    struct SnapField {
+        const ConnectionField* field;
+        Matrix3D inScene, world; // in the dragged scene, and where it is held now
+    };
+    static BasicArray<SnapField> GetSnapFields(const PrimitiveElement& element, const Matrix3D& transform);
     template <class Snap, class Refuse>
-    bool SnapElement(const PrimitiveElement& dragged, const PrimitiveElement& target, const Matrix3D& transform,
-                     float& maxDistanceSquared, Placement& found, Snap&& snap, Refuse&& refuse);
+    bool SnapTo(const SnapTarget& target, const BasicArray<SnapField>& fields, float& maxDistanceSquared,
+                Placement& found, Snap&& snap, Refuse&& refuse);
     // Along an axle or a slider that the dragged scene is on already.
     bool SlideAlongRay(const Vector3& origin, const Vector3& direction, const Matrix3D& transform,
                        float maxDistanceSquared, Placement& snapped);

@@ -70,27 +70,34 @@ static Matrix3D GetSnapped(const Matrix3D& aligned, const Matrix3D& fieldInScene
     return aligned * fromField;
 }
 
-// Tries all fields of a dragged element on all those of another one, and finds the nearest place where the dragged
-// scene connects. The limit becomes its distance. `snap` asks one field for the place of another one; `refuse` hears of
-// places where the scene can't be.
+// The free fields of a dragged element.
+BasicArray<Scene::SnapField> Scene::GetSnapFields(const PrimitiveElement& element, const Matrix3D& transform) {
+    BasicArray<SnapField> fields;
+    for (const RefPointer<ConnectionField>& field : element.GetFields())
+        if (!field->IsDisabled() && !field->IsFull()) {
+            const Matrix3D inScene = element.GetWorldTransform() * field->GetTransformation();
+            fields.PushBack({field.Get(), inScene, transform * inScene});
+        }
+    return fields;
+}
+
+// Tries them on all fields of another element, and finds the nearest place where the dragged scene connects. The limit
+// becomes its distance. `snap` asks one field for the place of another one; `refuse` hears of places where the scene
+// can't be.
 template <class Snap, class Refuse>
-bool Scene::SnapElement(const PrimitiveElement& dragged, const PrimitiveElement& target, const Matrix3D& transform,
-                        float& maxDistanceSquared, Placement& found, Snap&& snap, Refuse&& refuse) {
-    const Matrix3D targetWorld = target.GetWorldTransform();
+bool Scene::SnapTo(const SnapTarget& target, const BasicArray<SnapField>& fields, float& maxDistanceSquared,
+                   Placement& found, Snap&& snap, Refuse&& refuse) {
     bool isFound = false;
-    for (const RefPointer<ConnectionField>& field : dragged.GetFields()) {
-        if (field->IsDisabled() || field->IsFull())
-            continue;
-        const Matrix3D inScene = dragged.GetWorldTransform() * field->GetTransformation(), world = transform * inScene;
-        for (const RefPointer<ConnectionField>& targetField : target.GetFields()) {
-            if (targetField->IsDisabled() || !targetField->CanConnect(*field))
+    for (const SnapField& dragged : fields)
+        for (const RefPointer<ConnectionField>& field : target.element->GetFields()) {
+            if (field->IsDisabled() || !field->CanConnect(*dragged.field))
                 continue;
             float distanceSquared;
             Matrix3D aligned;
-            if (!ConnectionField::Connects(snap(*targetField, targetWorld * targetField->GetTransformation(), *field,
-                                                world, maxDistanceSquared, distanceSquared, aligned)))
+            if (!ConnectionField::Connects(snap(*field, target.world * field->GetTransformation(), *dragged.field,
+                                                dragged.world, maxDistanceSquared, distanceSquared, aligned)))
                 continue;
-            const Matrix3D place = GetSnapped(aligned, inScene);
+            const Matrix3D place = GetSnapped(aligned, dragged.inScene);
             Placement tested;
             if (TestPlacement(place, tested) && !tested.connections.IsEmpty()) {
                 maxDistanceSquared = distanceSquared;
@@ -100,7 +107,6 @@ bool Scene::SnapElement(const PrimitiveElement& dragged, const PrimitiveElement&
                 refuse(place);
             }
         }
-    }
     return isFound;
 }
 
@@ -112,13 +118,14 @@ bool Scene::SnapNear(const Matrix3D& transform, float maxDistanceSquared, Placem
     placement = {};
     const auto snap = [](const ConnectionField& target, auto&&... rest) { return target.SnapNearest(rest...); };
     for (const PrimitiveElement* element : GetSearchingElements()) {
-        const Sphere& sphere = element->GetBoundingSphere();
-        const Vector3 center = transform.TransformPoint(element->GetWorldTransform().TransformPoint(sphere.center));
+        const Sphere sphere = element->GetWorldSphere();
         OrderedHits hits;
-        HideAwareOrderedElementsSpherePicker picker({center, sphere.radius}, hits);
+        HideAwareOrderedElementsSpherePicker picker({transform.TransformPoint(sphere.center), sphere.radius}, hits);
         Pick(picker);
+        const BasicArray<SnapField> fields = GetSnapFields(*element, transform);
         for (const PrimitiveElementWithDistance& hit : hits)
-            if (SnapElement(*element, *hit.element, transform, maxDistanceSquared, snapped, snap, [](auto&) {}))
+            if (SnapTo({hit.element, hit.element->GetWorldTransform(), hit.sphere}, fields, maxDistanceSquared, snapped,
+                       snap, [](auto&) {}))
                 return true;
     }
     const bool hasRoom = !physicsChecks || physicsScene->HitTest(transform, nullptr);
@@ -156,6 +163,31 @@ bool Scene::SlideAlongRay(const Vector3& origin, const Vector3& direction, const
     return false;
 }
 
+BasicArray<Scene::SnapTarget> Scene::PickAlongDragged(const BasicArray<PrimitiveElement*>& candidates,
+                                                      const Vector3& eye, const Matrix3D& transform) const {
+    OrderedHits hits;
+    Sphere dragged = placementScene->primitiveElements.Front()->GetWorldSphere();
+    for (const RefPointer<PrimitiveElement>& element : placementScene->primitiveElements)
+        dragged = Join(dragged, element->GetWorldSphere());
+    const Vector3 way = transform.TransformPoint(dragged.center) - eye;
+    const float distance = way.Length();
+    const auto pick = [&](Picker&& picker) {
+        if (candidates.IsEmpty())
+            Pick(picker);
+        else
+            PickAmong(picker, candidates);
+    };
+    if (distance > dragged.radius)
+        pick(HideAwareConePicker(Cone(eye, way / distance, std::asin(dragged.radius / distance)), hits));
+    else
+        pick(HideAwareOrderedElementsSpherePicker({eye, MaxFloat}, hits));
+    BasicArray<SnapTarget> targets;
+    for (const PrimitiveElementWithDistance& hit : hits)
+        if (!hit.element->AreAllFieldsFull())
+            targets.PushBack({hit.element, hit.element->GetWorldTransform(), hit.sphere});
+    return targets;
+}
+
 bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Vector3& origin,
                          const Vector3& direction, const Matrix3D& transform, float maxDistanceSquared,
                          Placement& snapped, bool& fallback) {
@@ -183,22 +215,18 @@ bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const 
                           const Matrix3D& world, auto&&... rest) {
         return target.SnapAlongRay(targetWorld, field, world, origin, direction, rest...);
     };
+    const BasicArray<SnapTarget> targets = PickAlongDragged(candidates, origin, transform);
     for (const PrimitiveElement* element : GetSearchingElements()) {
-        // All that covers the element, or is covered by it, as seen from the origin.
-        const Sphere& sphere = element->GetBoundingSphere();
-        const Vector3 way =
-            transform.TransformPoint(element->GetWorldTransform().TransformPoint(sphere.center)) - origin;
+        const Sphere sphere = element->GetWorldSphere();
+        const Vector3 way = transform.TransformPoint(sphere.center) - origin;
         const float distance = way.Length();
         if (distance <= 0)
             continue;
-        OrderedHits hits;
-        HideAwareConePicker picker(Cone(origin, way / distance, Atan(sphere.radius / distance)), hits);
-        if (candidates.IsEmpty())
-            Pick(picker);
-        else
-            PickAmong(picker, candidates);
-        for (const PrimitiveElementWithDistance& hit : hits)
-            if (SnapElement(*element, *hit.element, transform, maxDistanceSquared, snapped, snap, refuse)) {
+        const Cone cone(origin, way / distance, Atan(sphere.radius / distance));
+        const BasicArray<SnapField> fields = GetSnapFields(*element, transform);
+        for (const SnapTarget& target : targets)
+            if (ConeIntersectsSphere(cone, target.sphere) &&
+                SnapTo(target, fields, maxDistanceSquared, snapped, snap, refuse)) {
                 placement = snapped;
                 fallback = false;
                 return true;

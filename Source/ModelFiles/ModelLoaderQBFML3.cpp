@@ -35,7 +35,9 @@ private:
     struct Half {
         RefPointer<StorageScene::Part> part;
         StorageScene::Rigid* group;
-        Vector3 joint; // where it meets the other one, in the model
+        Vector3 InModel(const Vector3& point) const {
+            return group->transformation.TransformPoint(part->transformation.TransformPoint(point));
+        }
     };
 
     StorageScene::Part* ConvertPart(const RefPointer<StorageScene::Part>& part);
@@ -69,10 +71,7 @@ StorageScene::Part* LegacyPartReader::ConvertPart(const RefPointer<StorageScene:
     const PairedAssembly3* pair = GetPairedAssembly3();
     const bool isUpper = pair && part->designID == pair->upperDesignID;
     if (isUpper || (pair && part->designID == pair->lowerDesignID)) {
-        const Vector3 underUpper(0.4f, 0, -0.4f), onLower(0.4f, 0.288046f, -0.4f);
-        const Matrix3D placement = GetGroup().transformation * part->transformation;
-        (isUpper ? uppers : lowers)
-            .PushBack({part, &GetGroup(), placement.TransformPoint(isUpper ? underUpper : onLower)});
+        (isUpper ? uppers : lowers).PushBack({part, &GetGroup()});
         return part.Get();
     }
     for (const PartConversion3& conversion : PartConversions3()) {
@@ -153,9 +152,12 @@ NewParts LegacyPartReader::Expand(unsigned assemblyID, unsigned keyDesignID, con
 
 void LegacyPartReader::PairHalves() {
     const PairedAssembly3* pair = GetPairedAssembly3();
+    // Where the two meet, in the frame of each.
+    const Vector3 underUpper(0.4f, 0, -0.4f), onLower(0.4f, 0.288046f, -0.4f);
     for (const Half& upper : uppers) {
+        const Vector3 place = upper.InModel(underUpper);
         Half* partner = lowers.begin();
-        while (partner != lowers.end() && !partner->joint.AlmostEqual(upper.joint, 0.01f))
+        while (partner != lowers.end() && !partner->InModel(onLower).AlmostEqual(place, 0.01f))
             ++partner;
         if (pair && partner != lowers.end() && Join(upper, *partner, *pair))
             lowers.Erase(partner);

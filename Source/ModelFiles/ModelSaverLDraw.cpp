@@ -5,16 +5,9 @@ namespace PLOQ {
 // 25 units of LDraw are one of ours, and its y and z axes point the other way.
 static constexpr float LDrawUnits = 25;
 
-// A line end inside would begin a line of its own, which may read as a part.
-static void AppendComment(String& text, String comment) {
-    comment.ReplaceAll("\r", " ");
-    comment.ReplaceAll("\n", " ");
-    text += String("0 ") + comment + "\r\n";
-}
-
 static void AppendHeader(String& text, const StorageScene& scene) {
     if (!scene.name.IsEmpty())
-        AppendComment(text, scene.name);
+        text += String("0 ") + scene.name + "\r\n";
     String name, major, minor;
     for (const StorageScene2::Meta& meta : scene.metas) {
         if (meta.name != "Application")
@@ -30,12 +23,12 @@ static void AppendHeader(String& text, const StorageScene& scene) {
     }
     if (name.IsEmpty())
         return;
-    String author = String("Author: ") + name;
+    text += String("0 Author: ") + name;
     if (!major.IsEmpty())
-        author += String(" ") + major;
+        text += String(" ") + major;
     if (!major.IsEmpty() && !minor.IsEmpty())
-        author += String(".") + minor;
-    AppendComment(text, author);
+        text += String(".") + minor;
+    text += "\r\n";
 }
 
 // Nothing, and false, when the mapping lacks the part or its colour.

@@ -7,13 +7,12 @@ namespace PLOQ {
 static constexpr unsigned DeepestIndentation = 2 * 990;
 
 // The number of a record that is written now.
-template <class Record>
-static unsigned GiveNumber(std::unordered_map<const Record*, unsigned>& numbers, const Record* record) {
-    return numbers.emplace(record, static_cast<unsigned>(numbers.size())).first->second;
+template <class Record> static unsigned GiveNumber(BasicMap<const Record*, unsigned>& numbers, const Record* record) {
+    return numbers.emplace(record, numbers.Size()).first->second;
 }
 
 // For lists of references: the numbers of those that have been written.
-template <class Record> static auto WrittenOnes(const std::unordered_map<const Record*, unsigned>& numbers) {
+template <class Record> static auto WrittenOnes(const BasicMap<const Record*, unsigned>& numbers) {
     return [&numbers](const RefPointer<Record>& record, unsigned& number) {
         const auto found = numbers.find(record.Get());
         if (found == numbers.end())
@@ -33,11 +32,11 @@ bool ModelSaverQBFML5::Save(const Path& path, const StorageScene2& model) {
 }
 
 bool ModelSaverQBFML5::MakeText(const StorageScene2& model, AString& document) {
-    cameras.clear();
-    bricks.clear();
-    parts.clear();
-    bones.clear();
-    rigids.clear();
+    cameras.Clear();
+    bricks.Clear();
+    parts.Clear();
+    bones.Clear();
+    rigids.Clear();
     tooDeep = false;
 
     QBFMLText text;
@@ -95,9 +94,7 @@ void ModelSaverQBFML5::WriteBricks(const StorageScene2& model, QBFMLText& text) 
         text.Attribute("cameraRef", shown->second);
     text.EndStart();
     for (const auto& brick : model.bricks)
-        // No reader takes a brick or a part without a design.
-        if (brick->designID != 0)
-            WriteBrick(*brick, text);
+        WriteBrick(*brick, text);
     text.End(2, "Bricks");
 }
 
@@ -109,8 +106,7 @@ void ModelSaverQBFML5::WriteBrick(const StorageScene2::Brick& brick, QBFMLText& 
         .EndStart();
     WriteBehaviors(brick.behaviors, 6, text);
     for (const auto& part : brick.parts)
-        if (part->designID != 0)
-            WritePart(*part, text);
+        WritePart(*part, text);
     text.End(4, "Brick");
 }
 

@@ -2,7 +2,6 @@
 #include "Foundation/NumberText.h"
 #include "Foundation/TextConversion.h"
 #include <charconv>
-#include <cmath>
 
 namespace PLOQ {
 QBFMLText::QBFMLText() {
@@ -125,8 +124,7 @@ void QBFMLText::PutNumber(unsigned value) {
 
 void QBFMLText::PutNumber(float value) {
     char digits[LongestNumberText];
-    // "nan" is no number for any reader, and would shift those behind it.
-    text.Append(digits, FormatFloat(std::isfinite(value) ? value : 0, digits));
+    text.Append(digits, FormatFloat(value, digits));
 }
 
 void QBFMLText::PutEscaped(const String& value) {

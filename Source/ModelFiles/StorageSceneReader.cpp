@@ -4,7 +4,8 @@
 #include "ModelFiles/LegacyDesigns.h"
 
 namespace PLOQ {
-// What a file says sizes the lists of an element, so it is limited.
+// What a file says sizes the lists of a part, so it is limited.
+static constexpr unsigned LastSurface = 255;
 static constexpr unsigned LastControlPoint = 4095;
 
 template <class Take> static void ForEachAttribute(const char** attributes, Take take) {
@@ -22,7 +23,6 @@ StorageSceneReader::StorageSceneReader(ModelLoader& errorTaker, StorageScene& fi
 
 bool StorageSceneReader::Read(const AString& text) {
     loader.ClearErrors();
-    mostSlots = text.Length() / sizeof "<Part/>";
     if (!levels.Parse(text, &StorageSceneReader::StartDocument)) {
         loader.AddError(new ModelLoader::ParserError);
         return false;
@@ -335,20 +335,18 @@ StorageScene::Part* StorageSceneReader::PlacePart(const RefPointer<StorageScene:
 
 bool StorageSceneReader::JoinFlex(StorageScene::Part& joining, const PartNumbers& numbers) {
     RefPointer<StorageScene::Flex> flex(flexesByRefID[numbers.flexRefID]);
-    const unsigned size = flex ? flex->parts.Size() : 0;
-    const bool isTaken = numbers.controlPoint < size && flex->parts[numbers.controlPoint];
-    slotCount += std::max(size, numbers.controlPoint + 1) - size;
-    if (isTaken || slotCount > mostSlots) {
-        loader.AddError(new ModelLoader::PartError(nullptr, ModelLoader::PartError::Flex));
-        return false;
-    }
     if (!flex) {
         flex = new StorageScene::Flex;
         flex->designID = joining.designID;
         flexesByRefID[numbers.flexRefID] = flex.Get();
         flexes.PushBack(flex.Get());
     }
-    GrowTo(flex->parts, numbers.controlPoint) = &joining;
+    StorageScene::Part*& slot = GrowTo(flex->parts, numbers.controlPoint);
+    if (slot) {
+        loader.AddError(new ModelLoader::PartError(nullptr, ModelLoader::PartError::Flex));
+        return false;
+    }
+    slot = &joining;
     joining.flex = flex;
     return true;
 }
@@ -404,7 +402,7 @@ void StorageSceneReader::StartInPart(const char* name, const char** attributes) 
         else if (Is(key, isMaterial ? "materialID" : "decorationID"))
             id = ParseLongA(value);
     });
-    if (surfaceID > StorageScene::LastSurface)
+    if (surfaceID > LastSurface)
         loader.AddError(new ModelLoader::PartError(nullptr, ModelLoader::PartError::Misc));
     else if (!isMaterial)
         part->decorations.PushBack({surfaceID, id});
