@@ -18,24 +18,21 @@ bool MatchParts(ModelParts& parts, const BrickDatabase::Brick& entry) {
     return true;
 }
 
-// Where a point of a part lies in the model. False for a part without bones.
-static bool Locate(const StorageScene2::Part& part, const Vector3& point, Vector3& place) {
-    if (part.bones.IsEmpty() || !part.bones[0])
-        return false;
-    place = part.bones[0]->transformation.TransformPoint(point);
-    return true;
+// Where a point of a part lies in the model.
+static Vector3 Locate(const StorageScene2::Part& part, const Vector3& point) {
+    return part.bones[0]->transformation.TransformPoint(point);
 }
 
 bool AlignParts(ModelParts& parts, const BasicArray<BrickDatabase::AssemblyPartMapping>& mappings) {
     constexpr float nearEnough = 0.1f;
-    for (const auto& mapping : mappings) {
-        Vector3 anchor, place;
-        if (!Locate(*parts[mapping.relativeToIndex], mapping.relativeToOffset, anchor))
+    for (const auto& part : parts)
+        if (part->bones.IsEmpty() || !part->bones[0])
             return false;
+    for (const auto& mapping : mappings) {
+        const Vector3 anchor = Locate(*parts[mapping.relativeToIndex], mapping.relativeToOffset);
         const unsigned end = mapping.partIndex + mapping.candidateCount;
         unsigned candidate = mapping.partIndex;
-        while (candidate < end &&
-               !(Locate(*parts[candidate], mapping.offset, place) && Vector3::Distance(place, anchor) < nearEnough))
+        while (candidate < end && !(Vector3::Distance(Locate(*parts[candidate], mapping.offset), anchor) < nearEnough))
             ++candidate;
         if (candidate == end)
             return false;

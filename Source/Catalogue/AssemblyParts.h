@@ -9,6 +9,7 @@ using ModelParts = BasicArray<RefPointer<StorageScene2::Part>>;
 // the same parts.
 bool MatchParts(ModelParts& parts, const BrickDatabase::Brick& entry);
 
-// Exchanges identical parts until each lies where its mapping wants it. False when some place stays empty.
+// Exchanges identical parts until each lies where its mapping wants it. False when some place stays empty, or when a
+// part has no bone and so lies nowhere.
 bool AlignParts(ModelParts& parts, const BasicArray<BrickDatabase::AssemblyPartMapping>& mappings);
 }

@@ -45,7 +45,8 @@ private:
         if (bytes > left)
             return false;
         left -= bytes;
-        return file.Read(bytes, target);
+        // At its end a file gives nothing, not even no bytes.
+        return bytes == 0 || file.Read(bytes, target);
     }
 
     File& file;
@@ -127,7 +128,8 @@ bool BrickGeometry::AreFlexWeightsValid() const {
             return false;
         std::memcpy(&count, flexWeightData.Data() + start, sizeof count);
         const std::uint64_t end = start + sizeof count + std::uint64_t(count) * sizeof(FlexWeight);
-        if (start % alignof(FlexWeight) != 0 || end > flexWeightData.Size())
+        // All vertices may share one list, so a long one would be checked for a long time.
+        if (start % alignof(FlexWeight) != 0 || end > flexWeightData.Size() || count > LastBone + 1)
             return false;
         const auto* weights = reinterpret_cast<const FlexWeight*>(flexWeightData.Data() + start + sizeof count);
         for (std::uint32_t i = 0; i < count; ++i)
@@ -152,7 +154,7 @@ unsigned BrickGeometry::GetFlags() const {
     add(HasTextureCoordinates, !textureCoordinates.IsEmpty());
     add(HasNormals, !normals.IsEmpty());
     add(HasFlexWeights, !vertexFlexWeights.IsEmpty());
-    add(HasExtraData, !extraData.IsEmpty());
+    add(HasExtraData, extraValue != 0 || !extraData.IsEmpty());
     add(HasRoundEdges, !roundEdgeValues.IsEmpty() && !roundEdgeValueIndices.IsEmpty());
     add(HasAverageNormals, !averageNormals.IsEmpty() && !averageNormalIndices.IsEmpty());
     return flags;

@@ -115,27 +115,34 @@ const MaterialGrid& BrickPalette::GetMaterialGrid(BrickPaletteBuckets kind, cons
     return *grid;
 }
 
+BrickPalette::LibraryGroup* BrickPalette::FindLibraryGroup(const StorageScene2& model) {
+    return std::find_if(libraryGroups.begin(), libraryGroups.end(),
+                        [&](const LibraryGroup& group) { return group.model.Get() == &model; });
+}
+
 void BrickPalette::AddLibraryGroup(const RefPointer<StorageScene2>& model, const Path& path) {
     QMZBrands modelBrand;
     if (!GetSceneBrand(*model, modelBrand))
         return;
-    libraryGroups[model] = path;
+    if (LibraryGroup* known = FindLibraryGroup(*model); known != libraryGroups.end())
+        known->path = path;
+    else
+        libraryGroups.PushBack({model, path});
     if (!updating && modelBrand == brand)
         Notify(&BrickPaletteObserver::OnLibraryGroupAdded, std::ref(*model));
 }
 
 bool BrickPalette::RemoveLibraryGroup(const RefPointer<StorageScene2>& model) {
-    const auto group = libraryGroups.find(model);
+    LibraryGroup* const group = FindLibraryGroup(*model);
     if (group == libraryGroups.end())
         return true;
-    const Path path = group->second;
     // A group whose file stays would be back at the next start.
-    if (!path.Delete() && path.FileExists()) {
-        TraceLine(String("BrickPalette: Could not delete library group ") + path.GetFullPath());
+    if (!group->path.Delete() && group->path.FileExists()) {
+        TraceLine(String("BrickPalette: Could not delete library group ") + group->path.GetFullPath());
         return false;
     }
-    const RefPointer<StorageScene2> removed = model;
-    libraryGroups.erase(group);
+    const RefPointer<StorageScene2> removed = group->model;
+    libraryGroups.Erase(group);
     Notify(&BrickPaletteObserver::OnLibraryGroupRemoved, std::ref(*removed));
     return true;
 }

@@ -117,7 +117,11 @@ public:
         Quantities quantities;
     };
     using Bags = BasicArray<RefPointer<const Bag>>;
-    using LibraryGroups = BasicMap<RefPointer<StorageScene2>, Path>;
+    // A saved model, with its file.
+    struct LibraryGroup {
+        RefPointer<StorageScene2> model;
+        Path path;
+    };
 
     explicit BrickPalette(QMZBrands currentBrand);
     // The application calls it when the edition changes.
@@ -152,7 +156,8 @@ public:
     void AddLibraryGroup(const RefPointer<StorageScene2>& model, const Path& path);
     // Deletes its file, too. False, and it stays, when that can't be done.
     bool RemoveLibraryGroup(const RefPointer<StorageScene2>& model);
-    const LibraryGroups& GetLibraryGroups() const { return libraryGroups; }
+    // In the order in which they came.
+    const BasicArray<LibraryGroup>& GetLibraryGroups() const { return libraryGroups; }
 
     std::optional<unsigned> GetServiceFee(unsigned country) const {
         return country < serviceFees.Size() ? std::optional(serviceFees[country]) : std::nullopt;
@@ -171,11 +176,13 @@ private:
     void AddBagToBucket(const Bag& bag, BrickPaletteBuckets bucket);
     bool IsToldOf(BrickPaletteBuckets bucket) const { return !updating && bucket == currentBucket; }
     const Brick* FindKey(const String& key, BrickPaletteBuckets bucket) const;
+    // The end when it isn't there.
+    LibraryGroup* FindLibraryGroup(const StorageScene2& model);
 
     QMZBrands brand;
     BrickPaletteBuckets currentBucket;
     Bucket buckets[BucketCount];
-    LibraryGroups libraryGroups;
+    BasicArray<LibraryGroup> libraryGroups;
     bool updating = false;
     BasicArray<unsigned> serviceFees;
 };

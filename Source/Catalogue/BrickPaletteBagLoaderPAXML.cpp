@@ -223,7 +223,9 @@ void PaletteFileReader::SetSurfaceMaterial(const Numbers& numbers) {
     if (!CheckMaterial(numbers.materialID))
         return;
     for (const auto& part : GetAddressedParts()) {
-        if (numbers.surfaceID < part->materials.Size()) {
+        // Only a part that stands alone may name its body when it has no surfaces.
+        if (kind == SinglePart ? numbers.surfaceID < part->materials.Size()
+                               : database.HasDecorationFace(part->designID, numbers.surfaceID)) {
             part->materials[numbers.surfaceID] = numbers.materialID;
             continue;
         }

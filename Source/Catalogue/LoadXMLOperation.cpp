@@ -17,6 +17,7 @@
 namespace PLOQ {
 // What a file may ask for: counts size arrays before anything else is known.
 static constexpr int LargestGrid = 1024;
+static constexpr int MostCells = 4'000'000; // in all grids of a design together
 static constexpr int LastBone = 1023;
 static constexpr int MostFaces = 255;
 static constexpr int MostPathPoints = 65536;
@@ -147,8 +148,11 @@ private:
     bool seen = false;
     Place place = Outside;
     int currentBone = -1;
+    int cellCount = 0;
     // The field whose cells are being collected.
     ConnectionFieldPlanar* customField = nullptr;
+    // How many points the text of the last path must have.
+    int pointCount = 0;
     AString text;
     bool collecting = false;
 };
@@ -420,6 +424,9 @@ RefPointer<ConnectionFieldPlanar> PrimitiveReader::MakePlanarField(Attributes at
     const FieldAttributes read(attributes);
     if (read.width < 0 || read.width > LargestGrid || read.height < 0 || read.height > LargestGrid)
         return nullptr;
+    cellCount += (read.width + 1) * (read.height + 1);
+    if (cellCount > MostCells)
+        return nullptr;
     return CreatePlanarConnectionField(read.frame, read.type, read.width, read.height);
 }
 
@@ -521,7 +528,8 @@ void PrimitiveReader::StartDecoration(Attributes attributes) {
     }
     primitive.faceCount = static_cast<unsigned>(faces);
     auto& redirects = primitive.subMaterialRedirectLookupTable;
-    for (const char* end = table; *table; table = *end ? end + 1 : end) {
+    // One more than there are faces is enough to see that the table is wrong.
+    for (const char* end = table; *table && redirects.Size() <= primitive.faceCount; table = *end ? end + 1 : end) {
         const unsigned face = ParseLongA(table, &end);
         if (end == table)
             break;
@@ -539,18 +547,17 @@ void PrimitiveReader::StartDecoration(Attributes attributes) {
 void PrimitiveReader::StartPath(Attributes attributes) {
     Primitive::Path path;
     path.kind = 0;
-    int points = 0;
+    pointCount = 0;
     ForEachAttribute(attributes, [&](const char* name, const char* value) {
         if (Is(name, "type"))
             path.kind = ToInt(value);
         else if (Is(name, "points"))
-            points = ToInt(value);
+            pointCount = ToInt(value);
     });
-    if ((path.kind != 1 && path.kind != 2) || points < 2 || points > MostPathPoints) {
+    if ((path.kind != 1 && path.kind != 2) || pointCount < 2 || pointCount > MostPathPoints) {
         Fail();
         return;
     }
-    path.points.Resize(static_cast<unsigned>(points));
     primitive.paths.PushBack(std::move(path));
     BeginText();
 }
@@ -558,7 +565,9 @@ void PrimitiveReader::StartPath(Attributes attributes) {
 // Three numbers a point; one character follows each number, the last one too.
 bool PrimitiveReader::ReadPoints(Primitive::Path& path) const {
     const char *at = text.begin(), *end = text.end();
-    for (Vector3& point : path.points)
+    path.points.Clear();
+    for (int i = 0; i < pointCount; ++i) {
+        Vector3 point;
         for (int axis = 0; axis < 3; ++axis) {
             const char* stop = at;
             point.Data()[axis] = ParseRealFloat(at, end, stop);
@@ -566,6 +575,8 @@ bool PrimitiveReader::ReadPoints(Primitive::Path& path) const {
                 return false;
             at = stop + 1;
         }
+        path.points.PushBack(point);
+    }
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include "ModelFiles/LDrawAssemblyFinder.h"
+#include "Foundation/BoundingBox.h"
 #include <memory>
 #include <numeric>
 #include <queue>
@@ -8,63 +9,41 @@ namespace PLOQ {
 static constexpr unsigned None = ~0u;
 
 // Where the parts of one name would have an assembly's reference point, if they were a certain member of it. Answers
-// which of those that are left is nearest to a place; a balanced tree, cut along x, y and z in turn.
+// which of those that are left is nearest to a place; a balanced tree, each part of which is cut across its longest
+// side: bricks stand in rows and layers, and a cut along one would part nothing.
 class PointTree {
 public:
     struct Point {
         Vector3 place;
         unsigned item; // in the bag
+        bool isGone = false;
+        // Of all points below this one and itself: how many are left, where they lie, the first of them in the bag.
+        unsigned left = 0;
+        BoundingBox box = {};
+        unsigned firstItem = None;
+        int cutAxis = 0;
     };
 
-    explicit PointTree(std::vector<Point> all) : points(std::move(all)), left(points.size()), isGone(points.size()) {
-        Sort(0, points.size(), 0);
-    }
+    explicit PointTree(std::vector<Point> all) : points(std::move(all)) { Sort(0, points.size()); }
 
     // The nearest item for which `isFree` answers true, the first in the bag among equals; None without one.
     template <class IsFree>
     unsigned FindNearest(const Vector3& place, const IsFree& isFree, float& distanceSquared) const {
         Search<IsFree> search{place, isFree};
-        search.Visit(*this, 0, points.size(), 0);
+        search.Visit(*this, 0, points.size());
         distanceSquared = search.best;
         return search.item;
     }
-    void Remove(const Vector3& place, unsigned item) { Remove(place, item, 0, points.size(), 0); }
+    void Remove(const Vector3& place, unsigned item);
+    // Neighbours mostly stand side by side.
+    const std::vector<Point>& GetPoints() const { return points; }
 
 private:
-    static float Axis(const Vector3& v, int axis) { return v.Data()[axis]; }
-    static int NextAxis(int axis) { return (axis + 1) % 3; }
     static bool IsBefore(const Point& a, const Point& b, int axis) {
-        const float x = Axis(a.place, axis), y = Axis(b.place, axis);
+        const float x = a.place.Data()[axis], y = b.place.Data()[axis];
         return x != y ? x < y : a.item < b.item;
     }
-
-    void Sort(std::size_t from, std::size_t to, int axis) {
-        if (to - from == 0)
-            return;
-        const std::size_t middle = (from + to) / 2;
-        std::nth_element(points.begin() + from, points.begin() + middle, points.begin() + to,
-                         [axis](const Point& a, const Point& b) { return IsBefore(a, b, axis); });
-        left[middle] = to - from;
-        Sort(from, middle, NextAxis(axis));
-        Sort(middle + 1, to, NextAxis(axis));
-    }
-
-    void Remove(const Vector3& place, unsigned item, std::size_t from, std::size_t to, int axis) {
-        const Point removed{place, item};
-        while (from != to) {
-            const std::size_t middle = (from + to) / 2;
-            --left[middle];
-            if (points[middle].item == item) {
-                isGone[middle] = true;
-                return;
-            }
-            if (IsBefore(removed, points[middle], axis))
-                to = middle;
-            else
-                from = middle + 1;
-            axis = NextAxis(axis);
-        }
-    }
+    void Sort(std::size_t from, std::size_t to);
 
     template <class IsFree> struct Search {
         const Vector3& place;
@@ -72,49 +51,141 @@ private:
         float best = MaxFloat;
         unsigned item = None;
 
-        void Visit(const PointTree& tree, std::size_t from, std::size_t to, int axis) {
+        bool IsBetter(float distance, unsigned other) const {
+            return distance < best || (distance == best && other < item);
+        }
+        void Visit(const PointTree& tree, std::size_t from, std::size_t to) {
             if (from == to)
                 return;
             const std::size_t middle = (from + to) / 2;
-            if (tree.left[middle] == 0)
-                return;
             const Point& point = tree.points[middle];
-            const float beyond = Axis(place, axis) - Axis(point.place, axis);
-            const bool nearLow = beyond < 0;
-            VisitSide(tree, nearLow, from, middle, to, axis);
-            if (!tree.isGone[middle] && isFree(point.item)) {
-                const float distance = Vector3::DistanceSquared(point.place, place);
-                if (distance < best || (distance == best && point.item < item)) {
-                    best = distance;
-                    item = point.item;
-                }
+            if (point.left == 0 || !IsBetter(DistanceSquared(point.box), point.firstItem))
+                return;
+            const float distance = Vector3::DistanceSquared(place, point.place);
+            if (!point.isGone && IsBetter(distance, point.item) && isFree(point.item)) {
+                best = distance;
+                item = point.item;
             }
-            if (beyond * beyond <= best)
-                VisitSide(tree, !nearLow, from, middle, to, axis);
+            const bool isLow = place.Data()[point.cutAxis] <= point.place.Data()[point.cutAxis];
+            for (const bool low : {isLow, !isLow})
+                Visit(tree, low ? from : middle + 1, low ? middle : to);
         }
-        void VisitSide(const PointTree& tree, bool low, std::size_t from, std::size_t middle, std::size_t to,
-                       int axis) {
-            Visit(tree, low ? from : middle + 1, low ? middle : to, NextAxis(axis));
+        float DistanceSquared(const BoundingBox& box) const {
+            const auto clamp = [](float value, float low, float high) { return Max(low, Min(value, high)); };
+            return Vector3::DistanceSquared(place, {clamp(place.x, box.minimum.x, box.maximum.x),
+                                                    clamp(place.y, box.minimum.y, box.maximum.y),
+                                                    clamp(place.z, box.minimum.z, box.maximum.z)});
         }
     };
 
     std::vector<Point> points;
-    // How many points the subtree below each one still has.
-    std::vector<std::size_t> left;
-    std::vector<bool> isGone;
+};
+
+void PointTree::Sort(std::size_t from, std::size_t to) {
+    if (from == to)
+        return;
+    BoundingBox box = BoundingBox::Empty();
+    unsigned firstItem = None;
+    for (std::size_t i = from; i < to; ++i) {
+        box.Expand(points[i].place);
+        firstItem = std::min(firstItem, points[i].item);
+    }
+    const Vector3 size = box.Size();
+    const int axis = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
+    const std::size_t middle = (from + to) / 2;
+    std::nth_element(points.begin() + from, points.begin() + middle, points.begin() + to,
+                     [axis](const Point& a, const Point& b) { return IsBefore(a, b, axis); });
+    points[middle].left = static_cast<unsigned>(to - from);
+    points[middle].box = box;
+    points[middle].firstItem = firstItem;
+    points[middle].cutAxis = axis;
+    Sort(from, middle);
+    Sort(middle + 1, to);
+}
+
+void PointTree::Remove(const Vector3& place, unsigned item) {
+    const Point removed{place, item};
+    std::size_t from = 0, to = points.size();
+    while (from != to) {
+        const std::size_t middle = (from + to) / 2;
+        Point& point = points[middle];
+        --point.left;
+        if (point.item == item) {
+            point.isGone = true;
+            return;
+        }
+        if (IsBefore(removed, point, point.cutAxis))
+            to = middle;
+        else
+            from = middle + 1;
+    }
+}
+
+// The loose parts by name: only those of one name can take each other's place in an assembly.
+class NamedItems {
+public:
+    explicit NamedItems(const LDrawAssemblyFinder::Bag& bag) : ofItems(bag.Size()) {
+        for (unsigned item = 0; item < bag.Size(); ++item) {
+            const unsigned name = names.emplace(bag[item].second, names.Size()).first->second;
+            items.resize(names.Size());
+            ofItems[item] = {name, static_cast<unsigned>(items[name].size())};
+            items[name].push_back(item);
+        }
+    }
+
+    struct Place {
+        unsigned name;
+        unsigned index; // among the items of that name
+    };
+    Place Find(unsigned item) const { return ofItems[item]; }
+    // None when no item has the name.
+    unsigned GetNumber(const String& name) const {
+        const auto found = names.find(name);
+        return found == names.end() ? None : found->second;
+    }
+    const std::vector<unsigned>& GetItems(unsigned name) const { return items[name]; }
+
+private:
+    BasicMap<String, unsigned> names;
+    std::vector<std::vector<unsigned>> items; // by name
+    std::vector<Place> ofItems;
 };
 
 // One assembly of the mapping, with the places at which each loose part would have its reference point.
 class MappedAssembly {
 public:
-    MappedAssembly(const LdrawMapXMLLoader::Assembly& assembly, const LDrawAssemblyFinder::Bag& bag);
+    MappedAssembly(const LdrawMapXMLLoader::Assembly& assembly, const LDrawAssemblyFinder::Bag& bag,
+                   const NamedItems& named);
 
     const LdrawMapXMLLoader::Assembly& mapped;
     struct Member {
-        BasicMap<unsigned, Vector3> places; // by item
+        unsigned name;
+        std::vector<Vector3> places; // by index among the items of that name
         std::unique_ptr<PointTree> tree;
+
+        // Null when the item can't be this member.
+        const Vector3* Find(const NamedItems::Place& item) const {
+            return item.name == name && item.index < places.size() ? &places[item.index] : nullptr;
+        }
     };
     std::vector<Member> members;
+
+    // The members by which a loose part tells where the assembly would lie.
+    std::vector<const Member*> GetFirstOfEachName() const {
+        std::vector<const Member*> first;
+        for (const Member& member : members)
+            if (std::none_of(first.begin(), first.end(),
+                             [&](const Member* other) { return other->name == member.name; }))
+                first.push_back(&member);
+        return first;
+    }
+    // Where that is. Null when the item is no member.
+    const Vector3* FindAnchor(const NamedItems::Place& item) const {
+        for (const Member& member : members)
+            if (member.name == item.name)
+                return member.Find(item);
+        return nullptr;
+    }
 };
 
 // The best set of items for an assembly whose place is told by one of them.
@@ -132,34 +203,27 @@ struct Candidate {
     }
 };
 
-MappedAssembly::MappedAssembly(const LdrawMapXMLLoader::Assembly& assembly, const LDrawAssemblyFinder::Bag& bag)
-    : mapped(assembly), members(assembly.parts.Size()) {
-    for (unsigned i = 0; i < members.size(); ++i) {
+MappedAssembly::MappedAssembly(const LdrawMapXMLLoader::Assembly& assembly, const LDrawAssemblyFinder::Bag& bag,
+                               const NamedItems& named)
+    : mapped(assembly) {
+    for (const LdrawMapXMLLoader::AssemblyPart& part : assembly.parts) {
+        Member member{named.GetNumber(part.name), {}, nullptr};
         Matrix3D toAssembly;
         std::vector<PointTree::Point> points;
-        if (toAssembly.Invert(assembly.parts[i].matrix)) {
-            for (unsigned item = 0; item < bag.Size(); ++item) {
-                if (bag[item].second != assembly.parts[i].name)
-                    continue;
+        if (member.name != None && toAssembly.Invert(part.matrix))
+            for (const unsigned item : named.GetItems(member.name)) {
                 const Matrix3D placement = bag[item].first->transformation * toAssembly;
-                points.push_back({placement.TransformPoint(assembly.translation), item});
-                members[i].places[item] = points.back().place;
+                member.places.push_back(placement.TransformPoint(assembly.translation));
+                points.push_back({member.places.back(), item});
             }
-        }
-        members[i].tree = std::make_unique<PointTree>(std::move(points));
+        member.tree = std::make_unique<PointTree>(std::move(points));
+        members.push_back(std::move(member));
     }
 }
 
 // False when too few parts are left.
-static bool FindBestItems(const MappedAssembly& assembly, Candidate& candidate) {
-    const Vector3* anchor = nullptr;
-    for (const MappedAssembly::Member& member : assembly.members) {
-        const auto place = member.places.find(candidate.anchor);
-        if (place != member.places.end()) {
-            anchor = &place->second;
-            break;
-        }
-    }
+static bool FindBestItems(const MappedAssembly& assembly, const NamedItems& named, Candidate& candidate) {
+    const Vector3* const anchor = assembly.FindAnchor(named.Find(candidate.anchor));
     if (!anchor)
         return false;
     candidate.cost = 0;
@@ -187,18 +251,22 @@ bool LDrawAssemblyFinder::IsMember(const LdrawMapXMLLoader::Assemblies& assembli
 }
 
 BasicArray<String> LDrawAssemblyFinder::Regroup(const Bag& bag, StorageScene::Rigid& group) const {
+    const NamedItems named(bag);
     std::vector<MappedAssembly> mapped;
     for (const auto& [name, assembly] : assemblies)
-        mapped.emplace_back(assembly, bag);
+        mapped.emplace_back(assembly, bag, named);
 
     std::priority_queue<Candidate> candidates;
     const auto consider = [&](Candidate candidate) {
-        if (FindBestItems(mapped[candidate.assembly], candidate))
+        if (FindBestItems(mapped[candidate.assembly], named, candidate))
             candidates.push(std::move(candidate));
     };
-    for (unsigned anchor = 0; anchor < bag.Size(); ++anchor)
-        for (unsigned assembly = 0; assembly < mapped.size(); ++assembly)
-            consider({0, anchor, assembly, {}});
+    // Neighbours one after another: their searches take nearly the same way through the trees, which is still in the
+    // processor's cache.
+    for (unsigned assembly = 0; assembly < mapped.size(); ++assembly)
+        for (const MappedAssembly::Member* member : mapped[assembly].GetFirstOfEachName())
+            for (const PointTree::Point& point : member->tree->GetPoints())
+                consider({0, point.item, assembly, {}});
 
     std::vector<bool> isTaken(bag.Size());
     while (!candidates.empty()) {
@@ -223,8 +291,8 @@ BasicArray<String> LDrawAssemblyFinder::Regroup(const Bag& bag, StorageScene::Ri
             isTaken[item] = true;
             for (MappedAssembly& each : mapped)
                 for (MappedAssembly::Member& member : each.members)
-                    if (const auto place = member.places.find(item); place != member.places.end())
-                        member.tree->Remove(place->second, item);
+                    if (const Vector3* place = member.Find(named.Find(item)))
+                        member.tree->Remove(*place, item);
         }
     }
     BasicArray<String> leftOver;

@@ -15,28 +15,28 @@ bool ModelLoaderAbstract::Load(const AString& text, StorageScene2& model, unsign
     ModelLoaderQBFML3 version3(database);
     ModelLoaderQBFML2 version2;
     ModelLoaderLDraw ldraw;
-    const ModelLoader* meant = &version5;
+    // The reader that the file was meant for, whose errors tell the user most. One that finds nothing wrong with the
+    // version is it even when the file then turns out to be cut off; the others still get their turn.
+    const ModelLoader* meant = nullptr;
+    bool loaded = false;
     for (ModelLoader* reader : {static_cast<ModelLoader*>(&version5), static_cast<ModelLoader*>(&version4),
                                 static_cast<ModelLoader*>(&version3), static_cast<ModelLoader*>(&version2),
                                 static_cast<ModelLoader*>(&ldraw)}) {
-        const bool loaded = reader->Load(text, model, flags);
-        const bool isOtherFormat = reader == &ldraw ? !ModelLoaderLDraw::IsLDraw(text)
-                                                    : (reader->errorMask & (VersionErrorCode | ParserErrorCode)) != 0;
-        if (!loaded && isOtherFormat)
-            continue;
-        // Also after a success: some readers leave out what they can't read.
-        meant = reader;
-        if (loaded) {
-            errors = meant->errors;
-            errorMask = meant->errorMask;
-            return true;
+        loaded = reader->Load(text, model, flags);
+        if (loaded || (reader->errorMask & (VersionErrorCode | ParserErrorCode)) == 0) {
+            meant = reader;
+            break;
         }
-        break;
+        if (!meant && reader != &ldraw && (reader->errorMask & VersionErrorCode) == 0)
+            meant = reader;
     }
+    if (!meant)
+        meant = &version5;
+    // Also after a success: some readers leave out what they can't read.
     errors = meant->errors;
     errorMask = meant->errorMask;
-    if (errors.IsEmpty())
+    if (!loaded && errors.IsEmpty())
         AddError(new Error(MiscErrorCode, "The file doesn't hold a whole model"));
-    return false;
+    return loaded;
 }
 }

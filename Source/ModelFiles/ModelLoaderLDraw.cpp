@@ -16,7 +16,14 @@ struct ModelLoaderLDraw::Line {
     bool Read();
 };
 
-bool ModelLoaderLDraw::IsLDraw(const AString& text) {
+// Some editors put a mark in front of a text.
+static AString WithoutByteOrderMark(const AString& text) {
+    const bool hasMark = text.IsCharAt(0, '\xEF') && text.IsCharAt(1, '\xBB') && text.IsCharAt(2, '\xBF');
+    return hasMark ? text.Substring(3) : text;
+}
+
+// Whether the text can be LDraw at all: no XML, and at least one line of a known type.
+static bool IsLDraw(const AString& text) {
     bool lineStart = true, begun = false;
     for (const char unit : text) {
         if (!begun && !IsSpace(unit)) {
@@ -31,9 +38,14 @@ bool ModelLoaderLDraw::IsLDraw(const AString& text) {
     return false;
 }
 
-bool ModelLoaderLDraw::Parse(const AString& text, StorageScene& scene, unsigned) {
+bool ModelLoaderLDraw::Parse(const AString& file, StorageScene& scene, unsigned) {
     ClearErrors();
-    if (!IsLDraw(text) || !LoadMapping())
+    const AString text = WithoutByteOrderMark(file);
+    if (!IsLDraw(text)) {
+        AddError(new ParserError);
+        return false;
+    }
+    if (!LoadMapping())
         return false;
     assemblyBag.Clear();
     const RefPointer<StorageScene::Rigid> group(new StorageScene::Rigid);

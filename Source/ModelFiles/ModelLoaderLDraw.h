@@ -6,10 +6,6 @@ namespace PLOQ {
 // Reads LDraw text: one line a part, with its colour, place and name. What the mapping file doesn't know is left out,
 // and `errors` tells each time. All parts land in one group.
 class ModelLoaderLDraw : public ModelLoaderStorageScene {
-public:
-    // Whether the text can be LDraw at all: no XML, and at least one line of a known type.
-    static bool IsLDraw(const AString& text);
-
 protected:
     bool Parse(const AString& text, StorageScene& scene, unsigned flags) override;
 

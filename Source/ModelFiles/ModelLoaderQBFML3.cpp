@@ -35,9 +35,7 @@ private:
     struct Half {
         RefPointer<StorageScene::Part> part;
         StorageScene::Rigid* group;
-        Vector3 InModel(const Vector3& point) const {
-            return group->transformation.TransformPoint(part->transformation.TransformPoint(point));
-        }
+        Vector3 joint; // where it meets the other one, in the model
     };
 
     StorageScene::Part* ConvertPart(const RefPointer<StorageScene::Part>& part);
@@ -71,7 +69,10 @@ StorageScene::Part* LegacyPartReader::ConvertPart(const RefPointer<StorageScene:
     const PairedAssembly3* pair = GetPairedAssembly3();
     const bool isUpper = pair && part->designID == pair->upperDesignID;
     if (isUpper || (pair && part->designID == pair->lowerDesignID)) {
-        (isUpper ? uppers : lowers).PushBack({part, &GetGroup()});
+        const Vector3 underUpper(0.4f, 0, -0.4f), onLower(0.4f, 0.288046f, -0.4f);
+        const Matrix3D placement = GetGroup().transformation * part->transformation;
+        (isUpper ? uppers : lowers)
+            .PushBack({part, &GetGroup(), placement.TransformPoint(isUpper ? underUpper : onLower)});
         return part.Get();
     }
     for (const PartConversion3& conversion : PartConversions3()) {
@@ -152,12 +153,9 @@ NewParts LegacyPartReader::Expand(unsigned assemblyID, unsigned keyDesignID, con
 
 void LegacyPartReader::PairHalves() {
     const PairedAssembly3* pair = GetPairedAssembly3();
-    // Where the two meet, in the frame of each.
-    const Vector3 underUpper(0.4f, 0, -0.4f), onLower(0.4f, 0.288046f, -0.4f);
     for (const Half& upper : uppers) {
-        const Vector3 place = upper.InModel(underUpper);
         Half* partner = lowers.begin();
-        while (partner != lowers.end() && !partner->InModel(onLower).AlmostEqual(place, 0.01f))
+        while (partner != lowers.end() && !partner->joint.AlmostEqual(upper.joint, 0.01f))
             ++partner;
         if (pair && partner != lowers.end() && Join(upper, *partner, *pair))
             lowers.Erase(partner);

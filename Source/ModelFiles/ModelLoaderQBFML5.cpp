@@ -25,8 +25,12 @@ template <class Read> static bool ForEachChild(const XMLDOMNodeAString& parent, 
     return all;
 }
 
-template <class Record> static Record* FindRecord(const BasicMap<unsigned, Record*>& records, unsigned number) {
-    const auto found = records.find(number);
+// The record whose number stands in the attribute; null without the attribute, too.
+template <class Record>
+static Record* FindReferenced(const char* name, const XMLDOMNodeAString& element,
+                              const BasicMap<unsigned, Record*>& records) {
+    unsigned number = 0;
+    const auto found = ReadIntAttribute(name, element, number) ? records.find(number) : records.end();
     return found == records.end() ? nullptr : found->second;
 }
 
@@ -160,12 +164,9 @@ bool ModelLoaderQBFML5::ReadBricks(const Element& root, StorageScene2& model) {
     const Element* section = root.FindChild("Bricks");
     if (!section)
         return false;
-    unsigned cameraRef = 0;
-    if (ReadIntAttribute("cameraRef", *section, cameraRef)) {
-        model.camera = FindRecord(cameras, cameraRef);
-        if (!model.camera)
-            AddError(new CameraError(CameraError::NonExistingCamera));
-    }
+    model.camera = FindReferenced("cameraRef", *section, cameras);
+    if (!model.camera && FindAttribute("cameraRef", *section))
+        AddError(new CameraError(CameraError::NonExistingCamera));
     return ForEachChild(*section, "Brick", [&](const Element& element) { return ReadBrick(element, model); });
 }
 
@@ -322,12 +323,9 @@ bool ModelLoaderQBFML5::ReadJoint(const Element& element, StorageScene2::RigidSy
         if (child->name != "RigidRef" || count == 2)
             continue;
         StorageScene2::Joint::Side& side = joint.sides[count++];
-        if (FindAttribute("rigidRef", *child)) {
-            unsigned rigidRef = 0;
-            side.rigid = ReadIntAttribute("rigidRef", *child, rigidRef) ? FindRecord(rigids, rigidRef) : nullptr;
-            if (!side.rigid)
-                return refuse();
-        }
+        side.rigid = FindReferenced("rigidRef", *child, rigids);
+        if (!side.rigid && FindAttribute("rigidRef", *child))
+            return refuse();
         ReadVector3("a", *child, side.a);
         ReadVector3("z", *child, side.z);
         ReadVector3("t", *child, side.t);
@@ -375,22 +373,17 @@ bool ModelLoaderQBFML5::ReadStep(const Element& element, BasicArray<RefPointer<S
 
 bool ModelLoaderQBFML5::ReadCameraEvent(const Element& element,
                                         BasicArray<RefPointer<StorageScene2::BIEvent>>& events) {
-    StorageScene2::Camera* camera = nullptr;
-    if (FindAttribute("cameraRef", element)) {
-        unsigned cameraRef = 0;
-        camera = ReadIntAttribute("cameraRef", element, cameraRef) ? FindRecord(cameras, cameraRef) : nullptr;
-        if (!camera) {
-            AddError(new BIError(BIError::NonExistingCamera));
-            return false;
-        }
+    StorageScene2::Camera* camera = FindReferenced("cameraRef", element, cameras);
+    if (!camera && FindAttribute("cameraRef", element)) {
+        AddError(new BIError(BIError::NonExistingCamera));
+        return false;
     }
     events.PushBack(RefPointer<StorageScene2::BIEvent>(new StorageScene2::BICamera(camera)));
     return true;
 }
 
 bool ModelLoaderQBFML5::ReadPartEvent(const Element& element, BasicArray<RefPointer<StorageScene2::BIEvent>>& events) {
-    unsigned partRef = 0;
-    StorageScene2::Part* part = ReadIntAttribute("partRef", element, partRef) ? FindRecord(parts, partRef) : nullptr;
+    StorageScene2::Part* part = FindReferenced("partRef", element, parts);
     if (!part) {
         AddError(new BIError(BIError::NonExistingPart));
         return false;

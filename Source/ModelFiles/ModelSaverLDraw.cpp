@@ -5,9 +5,16 @@ namespace PLOQ {
 // 25 units of LDraw are one of ours, and its y and z axes point the other way.
 static constexpr float LDrawUnits = 25;
 
+// A line end inside would begin a line of its own, which may read as a part.
+static void AppendComment(String& text, String comment) {
+    comment.ReplaceAll("\r", " ");
+    comment.ReplaceAll("\n", " ");
+    text += String("0 ") + comment + "\r\n";
+}
+
 static void AppendHeader(String& text, const StorageScene& scene) {
     if (!scene.name.IsEmpty())
-        text += String("0 ") + scene.name + "\r\n";
+        AppendComment(text, scene.name);
     String name, major, minor;
     for (const StorageScene2::Meta& meta : scene.metas) {
         if (meta.name != "Application")
@@ -23,12 +30,12 @@ static void AppendHeader(String& text, const StorageScene& scene) {
     }
     if (name.IsEmpty())
         return;
-    text += String("0 Author: ") + name;
+    String author = String("Author: ") + name;
     if (!major.IsEmpty())
-        text += String(" ") + major;
+        author += String(" ") + major;
     if (!major.IsEmpty() && !minor.IsEmpty())
-        text += String(".") + minor;
-    text += "\r\n";
+        author += String(".") + minor;
+    AppendComment(text, author);
 }
 
 // Nothing, and false, when the mapping lacks the part or its colour.

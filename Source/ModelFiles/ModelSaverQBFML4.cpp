@@ -1,6 +1,6 @@
 #include "ModelFiles/ModelSaverQBFML4.h"
-#include "Foundation/Containers.h"
 #include "ModelFiles/QBFMLText.h"
+#include <unordered_map>
 
 namespace PLOQ {
 // One document. Records are numbered in the order in which they are met.
@@ -10,7 +10,7 @@ public:
     bool IsTooDeep() const { return tooDeep; }
 
 private:
-    template <class Record> using Numbers = BasicMap<const Record*, unsigned>;
+    template <class Record> using Numbers = std::unordered_map<const Record*, unsigned>;
     using Steps = BasicArray<RefPointer<StorageScene::BIStep>>;
 
     void WriteCameras(const StorageScene& scene);
@@ -30,7 +30,7 @@ private:
             text.Attribute(name, found->second);
     }
     template <class Record> static unsigned GiveNumber(Numbers<Record>& numbers, const Record* record) {
-        return numbers.emplace(record, numbers.Size()).first->second;
+        return numbers.emplace(record, static_cast<unsigned>(numbers.size())).first->second;
     }
 
     // Readers refuse documents of more than 1,000 levels. Two blanks stand for each.

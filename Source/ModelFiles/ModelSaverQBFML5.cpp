@@ -7,12 +7,13 @@ namespace PLOQ {
 static constexpr unsigned DeepestIndentation = 2 * 990;
 
 // The number of a record that is written now.
-template <class Record> static unsigned GiveNumber(BasicMap<const Record*, unsigned>& numbers, const Record* record) {
-    return numbers.emplace(record, numbers.Size()).first->second;
+template <class Record>
+static unsigned GiveNumber(std::unordered_map<const Record*, unsigned>& numbers, const Record* record) {
+    return numbers.emplace(record, static_cast<unsigned>(numbers.size())).first->second;
 }
 
 // For lists of references: the numbers of those that have been written.
-template <class Record> static auto WrittenOnes(const BasicMap<const Record*, unsigned>& numbers) {
+template <class Record> static auto WrittenOnes(const std::unordered_map<const Record*, unsigned>& numbers) {
     return [&numbers](const RefPointer<Record>& record, unsigned& number) {
         const auto found = numbers.find(record.Get());
         if (found == numbers.end())
@@ -32,11 +33,11 @@ bool ModelSaverQBFML5::Save(const Path& path, const StorageScene2& model) {
 }
 
 bool ModelSaverQBFML5::MakeText(const StorageScene2& model, AString& document) {
-    cameras.Clear();
-    bricks.Clear();
-    parts.Clear();
-    bones.Clear();
-    rigids.Clear();
+    cameras.clear();
+    bricks.clear();
+    parts.clear();
+    bones.clear();
+    rigids.clear();
     tooDeep = false;
 
     QBFMLText text;
@@ -94,7 +95,9 @@ void ModelSaverQBFML5::WriteBricks(const StorageScene2& model, QBFMLText& text) 
         text.Attribute("cameraRef", shown->second);
     text.EndStart();
     for (const auto& brick : model.bricks)
-        WriteBrick(*brick, text);
+        // No reader takes a brick or a part without a design.
+        if (brick->designID != 0)
+            WriteBrick(*brick, text);
     text.End(2, "Bricks");
 }
 
@@ -106,7 +109,8 @@ void ModelSaverQBFML5::WriteBrick(const StorageScene2::Brick& brick, QBFMLText& 
         .EndStart();
     WriteBehaviors(brick.behaviors, 6, text);
     for (const auto& part : brick.parts)
-        WritePart(*part, text);
+        if (part->designID != 0)
+            WritePart(*part, text);
     text.End(4, "Brick");
 }
 

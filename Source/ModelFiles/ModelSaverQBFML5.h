@@ -1,6 +1,6 @@
 #pragma once
-#include "Foundation/Containers.h"
 #include "ModelFiles/ModelSaver.h"
+#include <unordered_map>
 
 namespace PLOQ {
 class QBFMLText;
@@ -14,7 +14,7 @@ public:
     [[nodiscard]] bool MakeText(const StorageScene2& model, AString& document);
 
 private:
-    template <class Record> using Numbers = BasicMap<const Record*, unsigned>;
+    template <class Record> using Numbers = std::unordered_map<const Record*, unsigned>;
     using Events = BasicArray<RefPointer<StorageScene2::BIEvent>>;
 
     void WriteCameras(const StorageScene2& model, QBFMLText& text);

@@ -22,10 +22,13 @@ static void FlattenBrick(const StorageScene2::Brick& brick, StorageScene::Rigid&
         const RefPointer<StorageScene::Part> old(new StorageScene::Part);
         old->designID = part->designID;
         old->itemNos = brick.itemNos;
-        for (unsigned surface = 0; surface < part->decorations.Size(); ++surface)
+        constexpr unsigned mostSurfaces = StorageScene::LastSurface + 1;
+        for (unsigned surface = 0; surface < std::min(part->decorations.Size(), mostSurfaces); ++surface)
             if (part->decorations[surface] != 0)
                 old->decorations.PushBack({surface, part->decorations[surface]});
         old->materials = part->materials;
+        if (old->materials.Size() > mostSurfaces)
+            old->materials.Resize(mostSurfaces);
         old->transformation = part->bones[0]->transformation;
         old->assembly = assembly;
         if (assembly)

@@ -2,6 +2,7 @@
 #include "Foundation/NumberText.h"
 #include "Foundation/TextConversion.h"
 #include <charconv>
+#include <cmath>
 
 namespace PLOQ {
 QBFMLText::QBFMLText() {
@@ -124,7 +125,8 @@ void QBFMLText::PutNumber(unsigned value) {
 
 void QBFMLText::PutNumber(float value) {
     char digits[LongestNumberText];
-    text.Append(digits, FormatFloat(value, digits));
+    // "nan" is no number for any reader, and would shift those behind it.
+    text.Append(digits, FormatFloat(std::isfinite(value) ? value : 0, digits));
 }
 
 void QBFMLText::PutEscaped(const String& value) {

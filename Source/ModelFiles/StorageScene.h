@@ -9,6 +9,9 @@ class StorageScene : public Object {
 public:
     class Part;
 
+    // Files that name a surface beyond it are refused.
+    static constexpr unsigned LastSurface = 255;
+
     // Parts that the catalogue sells as one brick.
     class Assembly : public Object {
     public:

@@ -4,8 +4,7 @@
 #include "ModelFiles/LegacyDesigns.h"
 
 namespace PLOQ {
-// What a file says sizes the lists of a part, so it is limited.
-static constexpr unsigned LastSurface = 255;
+// What a file says sizes the lists of an element, so it is limited.
 static constexpr unsigned LastControlPoint = 4095;
 
 template <class Take> static void ForEachAttribute(const char** attributes, Take take) {
@@ -23,6 +22,7 @@ StorageSceneReader::StorageSceneReader(ModelLoader& errorTaker, StorageScene& fi
 
 bool StorageSceneReader::Read(const AString& text) {
     loader.ClearErrors();
+    mostSlots = text.Length() / sizeof "<Part/>";
     if (!levels.Parse(text, &StorageSceneReader::StartDocument)) {
         loader.AddError(new ModelLoader::ParserError);
         return false;
@@ -335,18 +335,20 @@ StorageScene::Part* StorageSceneReader::PlacePart(const RefPointer<StorageScene:
 
 bool StorageSceneReader::JoinFlex(StorageScene::Part& joining, const PartNumbers& numbers) {
     RefPointer<StorageScene::Flex> flex(flexesByRefID[numbers.flexRefID]);
+    const unsigned size = flex ? flex->parts.Size() : 0;
+    const bool isTaken = numbers.controlPoint < size && flex->parts[numbers.controlPoint];
+    slotCount += std::max(size, numbers.controlPoint + 1) - size;
+    if (isTaken || slotCount > mostSlots) {
+        loader.AddError(new ModelLoader::PartError(nullptr, ModelLoader::PartError::Flex));
+        return false;
+    }
     if (!flex) {
         flex = new StorageScene::Flex;
         flex->designID = joining.designID;
         flexesByRefID[numbers.flexRefID] = flex.Get();
         flexes.PushBack(flex.Get());
     }
-    StorageScene::Part*& slot = GrowTo(flex->parts, numbers.controlPoint);
-    if (slot) {
-        loader.AddError(new ModelLoader::PartError(nullptr, ModelLoader::PartError::Flex));
-        return false;
-    }
-    slot = &joining;
+    GrowTo(flex->parts, numbers.controlPoint) = &joining;
     joining.flex = flex;
     return true;
 }
@@ -402,7 +404,7 @@ void StorageSceneReader::StartInPart(const char* name, const char** attributes) 
         else if (Is(key, isMaterial ? "materialID" : "decorationID"))
             id = ParseLongA(value);
     });
-    if (surfaceID > LastSurface)
+    if (surfaceID > StorageScene::LastSurface)
         loader.AddError(new ModelLoader::PartError(nullptr, ModelLoader::PartError::Misc));
     else if (!isMaterial)
         part->decorations.PushBack({surfaceID, id});

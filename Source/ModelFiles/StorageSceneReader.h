@@ -86,5 +86,8 @@ private:
     BasicMap<unsigned, StorageScene::Assembly*> assembliesByRefID;
     BasicMap<unsigned, StorageScene::Flex*> flexesByRefID;
     BasicArray<StorageScene::Flex*> flexes;
+    // Control points of all flexible elements together. Each must be a part in the end, and a text has room for so
+    // many.
+    unsigned slotCount = 0, mostSlots = 0;
 };
 }

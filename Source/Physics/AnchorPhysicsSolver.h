@@ -36,8 +36,8 @@ public:
                                const Vector3& worldAxis) = 0;
     virtual void RemoveOrientationLock() = 0;
     virtual void SetOrientationLock(float strength) = 0;
-    // Both hold the brick's axis on the world axis and its point at `distance` along the direction. They differ in
-    // which side the distance is measured from.
+    // Both hold the brick's axis parallel to the world axis, free to slide along it and to turn about it. With A it
+    // lies `distance` away from the world axis in the given direction; with B just so far away, whatever the direction.
     virtual void RemoveAxisAlignmentA() = 0;
     virtual void SetAxisAlignmentA(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
                                    const Vector3& worldAxis, const Vector3& worldDirection, float distance) = 0;
@@ -45,7 +45,6 @@ public:
     virtual void SetAxisAlignmentB(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
                                    const Vector3& worldAxis, const Vector3& worldDirection, float distance) = 0;
 
-    // Moving as well until the solver has made a step with what was set last.
     enum State { Moving = 0, Stuck = 1, Arrived = 2 };
     virtual State Check() = 0;
 
@@ -70,7 +69,8 @@ public:
     static constexpr InterfaceId Id{"e9da863d-ec13-40da-ac0d-7d81c21a66d9"};
 
     virtual PhysicsSolverCallback* GetCallback() const = 0;
-    // `local` is the grabbed frame in the element's own space, `target` the world frame that it shall come to.
+    // `local` is the grabbed frame in the element's own space, `target` the world frame that it shall come to. Sets the
+    // listed elements free, and the grabbed one. Null once the solver has ended.
     virtual RefPointer<AnchorPhysicsSolverAnchor> CreateAnchor(PhysicsRigidElement* element, const Matrix3D& local,
                                                                const Matrix3D& target, int count,
                                                                PhysicsRigidElement* const* elements) = 0;

@@ -49,7 +49,6 @@ public:
     BaseBrickPhysicsScene* GetScene() const { return scene; }
 
     void MarkChanged();
-    void ResetMisses() { misses = 0; }
     // Takes the joint out of the simulation, its elements and its scene.
     void Unlink();
 

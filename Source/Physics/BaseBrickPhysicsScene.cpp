@@ -30,21 +30,18 @@ bool BaseBrickPhysicsScene::BeginUpdate() {
     for (BaseBrickPhysicsSnapshot* snapshot : snapshots)
         snapshot->Clear();
     ++updateNesting;
-    ++flushNesting;
     return true;
 }
 
 bool BaseBrickPhysicsScene::EndUpdate() {
     const OneThreadInside::Visit visit(inside);
     assert(updateNesting > 0);
-    --updateNesting;
-    Flush(Tell::Solver);
+    if (--updateNesting == 0)
+        Flush();
     return true;
 }
 
-void BaseBrickPhysicsScene::Flush(Tell tell) {
-    if (--flushNesting > 0)
-        return;
+void BaseBrickPhysicsScene::Flush() {
     // By index: bringing one up to date may mark others, such as the joints of a new body.
     for (unsigned i = 0; i < changedElements.Size(); ++i) {
         changedElements[i]->changed = false;
@@ -58,8 +55,7 @@ void BaseBrickPhysicsScene::Flush(Tell tell) {
     const HelperList joints = std::move(changedHelpers);
     changedElements.Clear();
     changedHelpers.Clear();
-    if (tell == Tell::Solver)
-        TellSolver(&BaseBrickPhysicsSimulationSolver::OnChanges, elements, joints);
+    TellSolver(&BaseBrickPhysicsSimulationSolver::OnChanges, elements, joints);
 }
 
 void BaseBrickPhysicsScene::AddRigidElement(PhysicsRigidElement* newElement, const Matrix3D& transform) {
@@ -97,6 +93,9 @@ void BaseBrickPhysicsScene::RemoveRigidElement(PhysicsRigidElement* oldElement) 
 
 void BaseBrickPhysicsScene::SetSolver(BaseBrickPhysicsSimulationSolver* newSolver) {
     assert(!solver);
+    // Joints that were made outside an update must be there by now.
+    if (updateNesting == 0)
+        Flush();
     solver = newSolver;
     const RefPointer<BaseBrickPhysicsSimulationSolver> started = solver;
     started->Begin();

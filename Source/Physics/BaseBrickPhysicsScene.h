@@ -34,19 +34,6 @@ public:
 
     // The rest is for solvers.
 
-    // A solver changes the scene inside one of these: everything takes effect at the end of the outermost one, as in an
-    // update, but the solver isn't told of its own changes, and snapshots stay.
-    class QuietUpdate {
-    public:
-        explicit QuietUpdate(BaseBrickPhysicsScene& changedScene) : scene(changedScene) { ++scene.flushNesting; }
-        QuietUpdate(const QuietUpdate&) = delete;
-        QuietUpdate& operator=(const QuietUpdate&) = delete;
-        ~QuietUpdate() { scene.Flush(Tell::Nobody); }
-
-    private:
-        BaseBrickPhysicsScene& scene;
-    };
-
     // Makes it the current one and starts it. The one before must have been ended.
     void SetSolver(BaseBrickPhysicsSimulationSolver* newSolver);
     BaseBrickPhysicsSimulationSolver* GetCurrentSolver() const { return solver.Get(); }
@@ -106,8 +93,7 @@ private:
     friend class BaseBrickPhysicsRigidElement;
     friend class BaseBrickPhysicsSnapshot;
 
-    enum class Tell { Solver, Nobody };
-    void Flush(Tell tell);
+    void Flush();
     bool Stop(bool succeeded);
 
     using HelperList = BasicArray<BaseBrickPhysicsConnectionHelper*>;
@@ -119,7 +105,6 @@ private:
     BasicArray<BaseBrickPhysicsSnapshot*> snapshots;
     RefPointer<BaseBrickPhysicsSimulationSolver> solver;
     int updateNesting = 0;
-    int flushNesting = 0;
     bool stopping = false;
 };
 }

@@ -42,8 +42,6 @@ public:
     virtual void OnConnectionRemoved(BaseBrickPhysicsConnectionHelper*) {}
     virtual void OnSceneryElementAdded(PhysicsSceneryElement*, const Matrix3D& /*transform*/, unsigned /*flags*/) {}
     virtual void OnSceneryElementRemoved(PhysicsSceneryElement*) {}
-    // A snapshot has been put back.
-    virtual void OnRestored() {}
 
 protected:
     BaseBrickPhysicsScene& scene;

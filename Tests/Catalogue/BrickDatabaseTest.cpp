@@ -45,8 +45,12 @@ TEST(BrickDatabase, DamagedFilesCostOnlyThemselves) {
     catalogue.folder.Write("Primitives/1003.xml", "<PLOQPrimitive versionMajor='1'><Bounding>");
     catalogue.folder.Write("Primitives/1004.xml", "<House/>");
     catalogue.folder.Write("Assemblies/2002.qbfml", "<QBFML versionMajor='5'/>");
+    // A part that lies nowhere.
+    catalogue.folder.Write("Assemblies/2003.qbfml",
+                           "<QBFML versionMajor='5'><Bricks><Brick refID='0' designID='2003'>"
+                           "<Part refID='0' designID='1301' materials='1'/></Brick></Bricks></QBFML>");
     const auto database = catalogue.Load();
-    for (const unsigned design : {0u, 1002u, 1003u, 1004u, 2002u})
+    for (const unsigned design : {0u, 1002u, 1003u, 1004u, 2002u, 2003u})
         EXPECT_EQ(database->GetBrick(design), nullptr) << design;
     EXPECT_NE(database->GetBrick(1001), nullptr);
 }
@@ -151,6 +155,9 @@ TEST(LoadXMLOperation, RefusesWhatIsWrongOrTooLarge) {
              "<Decoration faces='4000000000'/>",
              "<Connectivity><Simple2DField type='3' width='-2' height='2'/></Connectivity>",
              "<Connectivity><Simple2DField type='3' width='100000' height='100000'/></Connectivity>",
+             "<Connectivity><Simple2DField type='3' width='1024' height='1024'/>"
+             "<Simple2DField type='3' width='1024' height='1024'/><Simple2DField type='3' width='1024' height='1024'/>"
+             "<Simple2DField type='3' width='1024' height='1024'/></Connectivity>",
              "<Connectivity><Simple2DField type='16' width='1' height='1'/></Connectivity>",
              "<Connectivity><Custom2DField type='23' width='1' height='1'>3:1,3:1,3:1</Custom2DField></Connectivity>",
              "<Connectivity><Custom2DField type='23' width='1' height='1'><Hinge/></Custom2DField></Connectivity>",

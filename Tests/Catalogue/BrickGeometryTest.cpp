@@ -63,6 +63,10 @@ TEST_F(BrickGeometryFile, ComesBackAsItWent) {
     folder.Get().OpenFile("plain.g", FileAccess::Alone, IfMissing::Create)->SetSize(0) ? void() : ADD_FAILURE();
     ASSERT_TRUE(plain->Write(*folder.Get().OpenFile("plain.g", FileAccess::Alone)));
     EXPECT_TRUE(Read("plain.g"));
+    plain->extraData.Clear();
+    ASSERT_TRUE(plain->Write(*folder.Get().OpenFile("bare.g", FileAccess::Alone, IfMissing::Create)));
+    ASSERT_TRUE(Read("bare.g"));
+    EXPECT_EQ(Read("bare.g")->extraValue, 7u);
     BrickGeometry::SetLoadRoundEdgeData(true);
     EXPECT_FALSE(Read("plain.g"));
 }

@@ -37,7 +37,9 @@ TEST_F(Palette, ReadsBagsAndDropsWhatDoesNotFit) {
         <Brick designID="1001" materialID="1"><SubMaterial surfaceID="2" materialID="1"/></Brick>
         <Brick designID="1001" materialID="1"><Decoration surfaceID="1" decorationID="502"/></Brick>
         <Brick designID="2001" materialID="1"/><Assembly designID="1001"/>
-        <Assembly designID="2001"><Part designID="1001" materialID="1"/></Assembly>)",
+        <Assembly designID="2001"><Part designID="1001" materialID="1"/></Assembly>
+        <Assembly designID="2001" quantity="5"><Part designID="1302" materialID="1">      <!-- no such surface -->
+            <SubMaterial surfaceID="0" materialID="1"/></Part></Assembly>)",
                              "buyable='true' countable='1'");
     ASSERT_EQ(bag->quantities.Size(), 2u);
     EXPECT_EQ(bag->name, "Box");
@@ -47,7 +49,8 @@ TEST_F(Palette, ReadsBagsAndDropsWhatDoesNotFit) {
     EXPECT_EQ(brick->itemNos, "7");
     EXPECT_EQ(brick->parts[0]->materials, BasicArray<unsigned>({1, 26}));
     EXPECT_EQ(brick->GetPart(0).GetDecoration(1), 501u);
-    const auto& assembly = std::next(bag->quantities.begin())->first;
+    const auto& [assembly, assemblyQuantity] = *std::next(bag->quantities.begin());
+    EXPECT_EQ(assemblyQuantity, 1u);
     EXPECT_EQ(assembly->parts[0]->materials[0], 21u);
     EXPECT_EQ(assembly->parts[1]->materials[0], 1u);
 }
@@ -82,6 +85,26 @@ TEST_F(Palette, FilesBagsByEdition) {
     EXPECT_EQ(palette->FindBrick(red, *database), &red);
     palette->OnBrandChanged(QMZBrands::Robokin);
     EXPECT_EQ(palette->GetCurrentBucket(), BrickPaletteBuckets::Others);
+}
+
+TEST_F(Palette, KeepsLibraryGroupsInTheirOrder) {
+    const RefPointer<BrickPalette> palette(new BrickPalette(QMZBrands::Crafton));
+    const char* const names[] = {"gate", "house", "arch"};
+    for (const char* name : names) {
+        folder.Write(name, "");
+        const RefPointer<StorageScene2> model(new StorageScene2);
+        palette->AddLibraryGroup(model, folder.GetPath(name)); // without an edition it is none
+        model->metas.PushBack({{{"name", "Crafton"}}, "Brand", ""});
+        palette->AddLibraryGroup(model, folder.GetPath("elsewhere"));
+        palette->AddLibraryGroup(model, folder.GetPath(name));
+    }
+    const auto& groups = palette->GetLibraryGroups();
+    ASSERT_EQ(groups.Size(), 3u);
+    for (unsigned i = 0; i < 3; ++i)
+        EXPECT_TRUE(groups[i].path.GetFullPath() == folder.GetPath(names[i]).GetFullPath()) << i;
+    EXPECT_TRUE(palette->RemoveLibraryGroup(groups[1].model));
+    EXPECT_FALSE(folder.GetPath("house").FileExists());
+    EXPECT_EQ(groups.Size(), 2u);
 }
 
 TEST_F(Palette, RefusesDamagedFolders) {

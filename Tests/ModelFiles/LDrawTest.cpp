@@ -1,9 +1,11 @@
+#include "ModelFiles/LDrawAssemblyFinder.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "ModelFiles/ModelLoaderLDraw.h"
 #include "ModelFiles/ModelSaverLDraw.h"
 #include "Platform/System/Platform.h"
 #include "SampleModels.h"
 #include "Support/MemoryFolder.h"
+#include <random>
 
 using namespace PLOQ;
 
@@ -41,9 +43,9 @@ protected:
 };
 
 TEST_F(LDraw, ReadsPartsInItsOwnUnits) {
-    const auto model =
-        Load("0 House\n1 4 25 -50 75 1 0 0 0 1 0 0 0 1 BRICK.DAT\r\n 1 4 0 0 0 1 0 0 0 1 0 0 0 1 1002.dat\n"
-             "1 15 0 0 0 0 0 1 0 1 0 -1 0 0 1002.dat\n");
+    const auto model = Load("\xEF\xBB\xBF" // the mark of some editors
+                            "1 4 25 -50 75 1 0 0 0 1 0 0 0 1 BRICK.DAT\r\n 1 4 0 0 0 1 0 0 0 1 0 0 0 1 1002.dat\n"
+                            "1 15 0 0 0 0 0 1 0 1 0 -1 0 0 1002.dat\n");
     ASSERT_EQ(model->bricks.Size(), 2u);
     EXPECT_EQ(model->bricks[0]->designID, 1001u);
     EXPECT_EQ(model->bricks[0]->parts[0]->materials, BasicArray<unsigned>({21}));
@@ -76,6 +78,87 @@ TEST_F(LDraw, FindsTheWheelsOfEachAxle) {
     EXPECT_TRUE(IsNear(model->bricks[0]->parts[0]->bones[0]->transformation.GetPosition(), {-1, 0, 0}));
 }
 
+// The rule as it stands: the parts in the order in which assemblies are made of them, each time the tightest of all.
+static BasicArray<RefPointer<StorageScene::Part>> RegroupByTryingAll(const LdrawMapXMLLoader::Assemblies& assemblies,
+                                                                     LDrawAssemblyFinder::Bag bag) {
+    BasicArray<RefPointer<StorageScene::Part>> grouped;
+    for (;;) {
+        float bestCost = 1000000000;
+        BasicArray<unsigned> best;
+        for (const auto& [anchorPart, anchorName] : bag)
+            for (const auto& [name, assembly] : assemblies) {
+                const auto locate = [&](const StorageScene::Part& part, const LdrawMapXMLLoader::AssemblyPart& member) {
+                    Matrix3D inverse;
+                    EXPECT_TRUE(inverse.Invert(member.matrix));
+                    return (part.transformation * inverse).TransformPoint(assembly.translation);
+                };
+                const auto first = std::find_if(assembly.parts.begin(), assembly.parts.end(),
+                                                [&](const auto& member) { return member.name == anchorName; });
+                if (first == assembly.parts.end())
+                    continue;
+                const Vector3 anchor = locate(*anchorPart, *first);
+                float cost = 0;
+                BasicArray<unsigned> taken;
+                for (const auto& member : assembly.parts) {
+                    float nearest = MaxFloat;
+                    unsigned chosen = 0;
+                    for (unsigned i = 0; i < bag.Size(); ++i) {
+                        if (bag[i].second != member.name || taken.Contains(i))
+                            continue;
+                        const float distance = Vector3::DistanceSquared(locate(*bag[i].first, member), anchor);
+                        if (distance < nearest) {
+                            nearest = distance;
+                            chosen = i;
+                        }
+                    }
+                    cost += nearest;
+                    taken.PushBack(chosen);
+                }
+                if (cost < bestCost) {
+                    bestCost = cost;
+                    best = taken;
+                }
+            }
+        if (best.IsEmpty())
+            return grouped;
+        std::sort(best.begin(), best.end());
+        for (const unsigned i : best)
+            grouped.PushBack(bag[i].first);
+        for (unsigned i = best.Size(); i-- > 0;)
+            bag.Erase(&bag[best[i]]);
+    }
+}
+
+TEST(LDrawAssemblyFinder, FindsWhatTryingAllFinds) {
+    const auto member = [](const char* name, float x, float z) {
+        LdrawMapXMLLoader::AssemblyPart part{name, 0, {}};
+        part.matrix.SetRotationAboutY(x);
+        part.matrix.SetPosition({x, 0, z});
+        return part;
+    };
+    const LdrawMapXMLLoader::Assemblies assemblies = {
+        {"cart",  {{member("wheel", 1, 0), member("wheel", -1, 0), member("axle", 0, 0)}, 2001, {0, 1, 0}}},
+        {"crane", {{member("hook", 0, 0), member("wheel", 0, 2)}, 2002, {}}                               },
+    };
+    std::mt19937 random(7);
+    for (int round = 0; round < 30; ++round) {
+        LDrawAssemblyFinder::Bag bag;
+        for (int i = 0; i < 30; ++i) {
+            const RefPointer<StorageScene::Part> part(new StorageScene::Part);
+            // Few places, so that many distances are equal.
+            part->transformation.SetPosition({static_cast<float>(random() % 4), 0, static_cast<float>(random() % 4)});
+            bag.PushBack({
+                part, std::array{"wheel", "wheel", "axle", "hook"}
+                 [random() % 4]
+            });
+        }
+        StorageScene::Rigid group;
+        const auto leftOver = LDrawAssemblyFinder(assemblies).Regroup(bag, group);
+        EXPECT_EQ(group.parts, RegroupByTryingAll(assemblies, bag)) << round;
+        EXPECT_EQ(group.parts.Size() + leftOver.Size(), bag.Size());
+    }
+}
+
 TEST_F(LDraw, ComesBackAsItWent) {
     const auto model = Load("1 4 10 -8 30 0 0 1 0 1 0 -1 0 0 brick.dat\n1 4 0 0 0 1 0 0 0 1 0 0 0 1 set.dat\n");
     ASSERT_EQ(model->bricks.Size(), 2u);
@@ -87,6 +170,11 @@ TEST_F(LDraw, ComesBackAsItWent) {
     EXPECT_EQ(text.Find("1 4 10 -8"), 0) << text;
     ASSERT_TRUE(saver.Save(folder.GetPath("again.ldr"), *Load(text)));
     EXPECT_EQ(folder.Read("again.ldr"), text);
+
+    // The name is a comment, whatever it says.
+    model->name = "House\n1 4 0 0 0 1 0 0 0 1 0 0 0 1 brick.dat";
+    ASSERT_TRUE(saver.Save(folder.GetPath("named.ldr"), *model));
+    EXPECT_EQ(Load(folder.Read("named.ldr"))->bricks.Size(), 2u);
 }
 
 TEST_F(LDraw, SavesNothingWhenNothingFits) {

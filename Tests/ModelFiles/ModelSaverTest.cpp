@@ -46,7 +46,9 @@ static RefPointer<StorageScene2> MakeRichModel() {
     const RefPointer<StorageScene2::Group> group(new StorageScene2::Group), inner(new StorageScene2::Group);
     group->parts = {part, nullptr, foreign};
     group->groups.PushBack(inner);
+    inner->pivot.x = std::numeric_limits<float>::quiet_NaN();
     model->groupSystems.PushBack({{group}});
+    model->bricks.PushBack(RefPointer<StorageScene2::Brick>(new StorageScene2::Brick(0)));
     const RefPointer<StorageScene2::BIStep> step(new StorageScene2::BIStep);
     step->exploded = true;
     step->a = {0, 2, 0};

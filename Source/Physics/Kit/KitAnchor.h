@@ -55,8 +55,9 @@ private:
     void Add(Kind kind, KitJoint::Kind jointKind, const KitJoint::End& a, const KitJoint::End& b);
     void Remove(Kind kind) { joints[kind].reset(); }
     KitBody& GetBody() const;
-    // How many bodies have to be moved.
-    btScalar GetLoad() const { return elements.Size(); }
+    // How many bodies have to be moved. More than so many are moved more slowly, for the brick that is grabbed takes
+    // all the force.
+    btScalar GetLoad() const { return btMin(elements.Size(), 100u); }
     // After each step of the simulation.
     void Update(bool calm);
     // Lets go of everything, and of the solver.
@@ -68,7 +69,6 @@ private:
     Matrix3D local, target;
     BasicArray<PhysicsRigidElement*> elements;
     void* userValue = nullptr;
-    bool isNew = true; // has changed since the last step, so that nobody knows yet what comes of it
     std::unique_ptr<KitJoint> pull;
     btScalar pullStrength = 1;
     std::array<std::unique_ptr<KitAnchorJoint>, KindCount> joints;

@@ -26,61 +26,43 @@ RefPointer<AnchorPhysicsSolverAnchor> KitAnchorSolver::CreateAnchor(PhysicsRigid
     const RefPointer<KitAnchor> anchor(
         new KitAnchor(*this, static_cast<BaseBrickPhysicsRigidElement*>(element), local, target, moving));
     anchors.push_back(anchor);
-    Activate(*anchor);
+    OnAnchorsChanged();
     if (anchorCallback)
         anchorCallback->OnAnchorAdded(anchor.Get());
     return anchor;
 }
 
-std::vector<KitAnchorSolver::ActiveElement>::iterator KitAnchorSolver::FindActive(const PhysicsRigidElement* element) {
-    return std::find_if(active.begin(), active.end(), [&](const ActiveElement& any) { return any.element == element; });
-}
-
-void KitAnchorSolver::Activate(const KitAnchor& anchor) {
-    for (PhysicsRigidElement* moved : anchor.elements) {
-        const auto known = FindActive(moved);
-        if (known != active.end()) {
-            ++known->useCount;
-            continue;
-        }
-        auto* element = static_cast<BaseBrickPhysicsRigidElement*>(moved);
-        active.push_back({element, 1});
-        scene.ThawElement(element);
-    }
-    OnActiveElementsChanged();
-}
-
-void KitAnchorSolver::Deactivate(const KitAnchor& anchor) {
-    for (const PhysicsRigidElement* moved : anchor.elements) {
-        const auto place = FindActive(moved);
-        if (--place->useCount > 0)
-            continue;
-        scene.HoldElement(place->element);
-        active.erase(place);
-    }
-    OnActiveElementsChanged();
-}
-
-void KitAnchorSolver::OnActiveElementsChanged() {
+void KitAnchorSolver::OnAnchorsChanged() {
+    std::unordered_set<const PhysicsRigidElement*> before(moving.begin(), moving.end()), now;
+    const BasicArray<BaseBrickPhysicsRigidElement*> old = std::move(moving);
     moving.Clear();
+    for (const RefPointer<KitAnchor>& anchor : anchors)
+        for (PhysicsRigidElement* element : anchor->elements)
+            if (now.insert(element).second)
+                moving.PushBack(static_cast<BaseBrickPhysicsRigidElement*>(element));
+
+    for (BaseBrickPhysicsRigidElement* element : old)
+        if (!now.contains(element))
+            scene.HoldElement(element);
     joints.clear();
     BasicArray<PhysicsRigidElement*> elements;
     std::unordered_set<const BaseBrickPhysicsConnectionHelper*> known;
-    for (const ActiveElement& moved : active) {
-        moving.PushBack(moved.element);
-        elements.PushBack(moved.element);
-        for (BaseBrickPhysicsConnectionHelper* joint : moved.element->GetHelpers())
+    for (BaseBrickPhysicsRigidElement* element : moving) {
+        if (!before.contains(element))
+            scene.ThawElement(element);
+        elements.PushBack(element);
+        for (BaseBrickPhysicsConnectionHelper* joint : element->GetHelpers())
             if (known.insert(joint).second)
                 joints.push_back(joint);
     }
-    snapshot = active.empty() ? nullptr : scene.CreateSnapshot(elements.Data(), elements.Size());
+    snapshot = elements.IsEmpty() ? nullptr : scene.CreateSnapshot(elements.Data(), elements.Size());
 }
 
 void KitAnchorSolver::Detach(KitAnchor& anchor) {
     const auto place = std::find(anchors.begin(), anchors.end(), &anchor);
     const RefPointer<KitAnchor> kept = *place;
     anchors.erase(place);
-    Deactivate(anchor);
+    OnAnchorsChanged();
     anchor.Clear();
     if (anchorCallback)
         anchorCallback->OnAnchorRemoved(&anchor);
@@ -98,8 +80,8 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
     // Stricter than usual: whoever drags a brick sees the gap.
     FulfilmentTolerances tolerances = UsualTolerances;
     tolerances.acceptableDistanceSquared = 0.005625f;
-    bool hasFailed = false;
-    for (int part = 0; part < parts && snapshot; ++part) {
+    // The first failure has another try.
+    for (int part = 0, failures = 0; part < parts && failures < 2 && snapshot;) {
         kitScene.StepWithoutMomentum(moving, 1 / 30.0, KitWorld::Touching::Slides);
         const Fulfilment fulfilment = CheckJoints(tolerances);
         const bool calm = fulfilment != Fulfilment::Dislocated;
@@ -109,13 +91,10 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
             scene.ApplySnapshot(snapshot.Get());
         for (const RefPointer<KitAnchor>& anchor : anchors)
             anchor->Update(calm);
-        // The first failure has another try.
-        if (!calm && std::exchange(hasFailed, true))
-            break;
-        part -= !calm;
+        ++(calm ? part : failures);
     }
-    for (const ActiveElement& moved : active)
-        moved.element->ReadBodyTransform();
+    for (BaseBrickPhysicsRigidElement* element : moving)
+        element->ReadBodyTransform();
     return GoOn;
 }
 

@@ -28,24 +28,15 @@ public:
 private:
     friend class KitAnchor;
 
-    // An element that some anchor moves.
-    struct ActiveElement {
-        BaseBrickPhysicsRigidElement* element;
-        int useCount;
-    };
-    std::vector<ActiveElement>::iterator FindActive(const PhysicsRigidElement* element);
-    void Activate(const KitAnchor& anchor);
-    void Deactivate(const KitAnchor& anchor);
-    void OnActiveElementsChanged();
+    void OnAnchorsChanged();
     void Detach(KitAnchor& anchor);
     Fulfilment CheckJoints(const FulfilmentTolerances& tolerances) const;
 
     KitPhysicsScene& kitScene;
     AnchorPhysicsSolverCallback* anchorCallback; // held by the base
     std::vector<RefPointer<KitAnchor>> anchors;
-    std::vector<ActiveElement> active;
-    BasicArray<BaseBrickPhysicsRigidElement*> moving;      // the same
-    std::vector<BaseBrickPhysicsConnectionHelper*> joints; // of the active elements, each once
+    BasicArray<BaseBrickPhysicsRigidElement*> moving;      // those on their lists, each once
+    std::vector<BaseBrickPhysicsConnectionHelper*> joints; // of these elements, each once
     RefPointer<PhysicsSnapshot> snapshot;                  // where they last were at rest
 };
 }

@@ -55,11 +55,11 @@ public:
             damping = newDamping;
             return *this;
         }
-        // Bounds for the position. A drive stops there.
+        // Bounds for the position, in any order. A drive stops there.
         Control& Limit(btScalar newLow, btScalar newHigh) {
             isLimited = true;
-            low = newLow;
-            high = newHigh;
+            low = btMin(newLow, newHigh);
+            high = btMax(newLow, newHigh);
             return *this;
         }
         Control& Unlimit() {

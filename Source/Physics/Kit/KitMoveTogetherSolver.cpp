@@ -54,19 +54,18 @@ BaseBrickPhysicsSimulationCallback::StepResult KitMoveTogetherSolver::Step(float
     const bool isAtRest = MoveOn();
     ++stepCount;
     restingSteps = isAtRest ? restingSteps + 1 : 0;
-    // Whoever has just come to rest may still be drawn back into shape.
     const btScalar missing = hinge.GetMissing();
     const bool isNear = missing < 0.1;
-    if (isNear && restingSteps > 1 && AllJointsHold() &&
-        hinge.CheckFulfilled(UsualTolerances) == Fulfilment::Fulfilled) {
-        KitMessage("KitMoveTogetherSolver: together after %d steps", stepCount);
-        return Finished;
-    }
-
     ++stepsSinceGain;
     if (missing < nearest - 0.001) {
         nearest = missing;
         stepsSinceGain = 0;
+    }
+    // Once they have met, the springs get some time to draw everything back into shape.
+    if (isNear && (restingSteps > 1 || stepsSinceGain > maxStepsWithoutGain) && AllJointsHold() &&
+        hinge.CheckFulfilled(UsualTolerances) == Fulfilment::Fulfilled) {
+        KitMessage("KitMoveTogetherSolver: together after %d steps", stepCount);
+        return Finished;
     }
     // A chain that is stretched as far as it goes, or folded, tips over.
     const bool hasTipped = missing > nearest + 1;

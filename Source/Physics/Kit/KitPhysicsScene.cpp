@@ -263,7 +263,6 @@ RefPointer<PhysicsSnapshot> KitPhysicsScene::CreateSnapshot(PhysicsRigidElement*
 
 void KitPhysicsScene::ApplySnapshot(PhysicsSnapshot* snapshot) {
     static_cast<KitPhysicsSnapshot*>(snapshot)->Restore();
-    TellSolver(&BaseBrickPhysicsSimulationSolver::OnRestored);
 }
 
 void KitPhysicsScene::SetGravity(const Vector3& gravity) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <unordered_set>
 #include <utility>
 
 namespace PLOQ {
@@ -83,25 +84,33 @@ void KitSolver::SortJoints(const BasicArray<KitJoint*>& allJoints) {
     };
     for (int start : starts) {
         const std::size_t first = joints.size();
-        int links = 0, linkedBodies = 0;
         take(start);
-        for (std::size_t next = first; next < joints.size(); ++next) {
-            const KitJoint& joint = *joints[next].joint;
-            links += std::any_of(joint.controls.begin(), joint.controls.end(), IsRigid);
-            forEachBody(&joint, [&](Neighbours& body) {
-                if (std::exchange(body.visited, true))
-                    return;
-                ++linkedBodies;
-                std::for_each(body.joints.begin(), body.joints.end(), take);
+        for (std::size_t next = first; next < joints.size(); ++next)
+            forEachBody(joints[next].joint, [&](Neighbours& body) {
+                if (!std::exchange(body.visited, true))
+                    std::for_each(body.joints.begin(), body.joints.end(), take);
             });
-        }
-        // A tree that hangs on the ground has one link for each body.
-        if (links <= linkedBodies)
-            continue;
-        hasLoops = true;
-        for (std::size_t i = first; i < joints.size(); ++i)
-            joints[i] = {joints[i].joint, LoopRegularity, LoopDriveRegularity};
+        LoosenLoops(first);
     }
+}
+
+// The joints from `first` on hang together and on nothing else. A tree of bodies that hangs on the ground has one link
+// for each of them; with more there is a loop.
+void KitSolver::LoosenLoops(std::size_t first) {
+    std::size_t links = 0;
+    std::unordered_set<const KitBody*> linked;
+    for (std::size_t i = first; i < joints.size(); ++i) {
+        const KitJoint& joint = *joints[i].joint;
+        links += std::any_of(joint.controls.begin(), joint.controls.end(), IsRigid);
+        for (const KitBody* body : {joint.a.body, joint.b.body})
+            if (body && body->solverIndex >= 0)
+                linked.insert(body);
+    }
+    if (links <= linked.size())
+        return;
+    hasLoops = true;
+    for (std::size_t i = first; i < joints.size(); ++i)
+        joints[i] = {joints[i].joint, LoopRegularity, LoopDriveRegularity};
 }
 
 // Whether a way is to be kept to the last digit.
@@ -202,11 +211,9 @@ void KitSolver::AddControlRow(const KitJoint::Control& control, btScalar positio
     row.low = -row.high;
     if (control.state == KitJoint::Control::Driven) {
         row.wanted = control.target;
-        if (control.isLimited) {
-            const auto [slowest, fastest] =
-                std::minmax({(control.low - position) / seconds, (control.high - position) / seconds});
-            row.wanted = std::clamp(row.wanted, slowest, fastest);
-        }
+        if (control.isLimited)
+            row.wanted =
+                std::clamp(row.wanted, (control.low - position) / seconds, (control.high - position) / seconds);
         row.isMotor = true;
         rows.push_back(row);
         return;
@@ -389,8 +396,40 @@ void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts, btScalar ne
         *row.force += row.impulse / seconds;
 }
 
+// The same equations once more, for small moves instead of speeds. Answers how far the worst way is off.
+btScalar KitSolver::AddPlaceRows(const Joint& sorted) {
+    const KitJoint& joint = *sorted.joint;
+    const KitJoint::Frame frameA = KitJoint::GetFrame(joint.a), frameB = KitJoint::GetFrame(joint.b);
+    btScalar worst = 0;
+    for (int i = 0; i < KitJoint::WayCount; ++i) {
+        const KitJoint::Way way = static_cast<KitJoint::Way>(i);
+        const KitJoint::Control& control = joint[way];
+        const bool isDriven = control.state == KitJoint::Control::Driven;
+        if (!IsRigid(control) && !isDriven && !control.isLimited)
+            continue;
+        const KitJoint::Gradient gradient = joint.GetGradient(way, frameA, frameB);
+        Row row = MakeRow(sorted, gradient, control);
+        if (IsRigid(control)) {
+            row.wanted = control.target - gradient.position;
+        } else if (isDriven) {
+            // What a motor has reached is left alone, unless a joint needs it.
+            row.regularity = row.response * std::max(sorted.regularity, 1000 * Regularity);
+        } else {
+            row.wanted = std::clamp(gradient.position, control.low, control.high) - gradient.position;
+            if (row.wanted == 0)
+                continue;
+        }
+        if (row.response <= 0)
+            continue;
+        // From far away the equations lead astray: go there in small steps.
+        row.wanted = std::clamp(row.wanted, -0.1, 0.1);
+        worst = std::max(worst, std::fabs(row.wanted));
+        rows.push_back(row);
+    }
+    return worst;
+}
+
 void KitSolver::CorrectPlaces() {
-    // The same equations once more, for small moves instead of speeds.
     std::vector<std::pair<btVector3, btVector3>> speeds;
     for (const Body& body : bodies)
         speeds.emplace_back(body.body->linearVelocity, body.body->angularVelocity);
@@ -399,33 +438,8 @@ void KitSolver::CorrectPlaces() {
         ReadBodies();
         rows.clear();
         btScalar worst = 0;
-        for (const Joint& sorted : joints) {
-            const KitJoint& joint = *sorted.joint;
-            const KitJoint::Frame frameA = KitJoint::GetFrame(joint.a), frameB = KitJoint::GetFrame(joint.b);
-            for (int i = 0; i < KitJoint::WayCount; ++i) {
-                const KitJoint::Way way = static_cast<KitJoint::Way>(i);
-                const KitJoint::Control& control = joint[way];
-                const bool isDriven = control.state == KitJoint::Control::Driven;
-                if (!IsRigid(control) && !isDriven && !control.isLimited)
-                    continue;
-                const KitJoint::Gradient gradient = joint.GetGradient(way, frameA, frameB);
-                btScalar wanted = 0; // what a motor has reached is left alone
-                if (IsRigid(control))
-                    wanted = control.target - gradient.position;
-                else if (!isDriven)
-                    wanted = std::clamp(gradient.position, control.low, control.high) - gradient.position;
-                Row row = MakeRow(sorted, gradient, control);
-                if (row.response <= 0 || (wanted == 0 && control.isLimited && !isDriven))
-                    continue;
-                // Unless a joint needs it.
-                if (isDriven)
-                    row.regularity = row.response * std::max(sorted.regularity, 1000 * Regularity);
-                // From far away the equations lead astray: go there in small steps.
-                row.wanted = std::clamp(wanted, -0.1, 0.1);
-                worst = std::max(worst, std::fabs(row.wanted));
-                rows.push_back(row);
-            }
-        }
+        for (const Joint& joint : joints)
+            worst = std::max(worst, AddPlaceRows(joint));
         if (worst < 1e-7)
             break;
         for (const Body& body : bodies)

@@ -57,6 +57,7 @@ private:
     };
 
     void SortJoints(const BasicArray<KitJoint*>& allJoints);
+    void LoosenLoops(std::size_t first);
     static bool IsRigid(const KitJoint::Control& control);
     void ReadBodies();
 
@@ -70,6 +71,7 @@ private:
     void AddSpeedRows(const Joint& joint);
     void AddControlRow(const KitJoint::Control& control, btScalar position, Row row);
     void AddLimitRow(const KitJoint::Control& control, btScalar position, Row row);
+    btScalar AddPlaceRows(const Joint& joint);
     void SolveJointRows();
     bool UpdateActiveRows();
     void BuildMatrix();

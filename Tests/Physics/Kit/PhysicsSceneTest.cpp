@@ -91,7 +91,6 @@ TEST(PhysicsScene, ChangesTakeEffectAtTheEndOfTheOutermostUpdate) {
     bricks.scene->RemoveRigidElement(rigid.Get());
     bricks.scene->AddRigidElement(rigid.Get(), At({5, 0, 0}));
     bricks.scene->EndUpdate();
-    { BaseBrickPhysicsScene::QuietUpdate quiet(bricks.GetBase()); }
     EXPECT_EQ(story, "Begin OnBeginUpdate ");
     bricks.scene->EndUpdate();
     EXPECT_EQ(story, "Begin OnBeginUpdate OnChanges(1) ");
