@@ -45,6 +45,7 @@ public:
     virtual void SetAxisAlignmentB(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
                                    const Vector3& worldAxis, const Vector3& worldDirection, float distance) = 0;
 
+    // Moving as well until the solver has made a step with what was set last.
     enum State { Moving = 0, Stuck = 1, Arrived = 2 };
     virtual State Check() = 0;
 

@@ -40,6 +40,7 @@ void KitAnchor::Clear() {
 }
 
 void KitAnchor::Update(bool calm) {
+    isNew = false;
     if (pull)
         SetPullStrength(calm ? std::min(1.2 * pullStrength, 1.0) : 0.25 * pullStrength);
     for (const auto& joint : joints)
@@ -57,6 +58,7 @@ void KitAnchor::SetPull(const Vector3& localPoint, const Vector3& targetPoint) {
     const btVector3 axis(0, 1, 0), reference(0, 0, 1);
     pull = std::make_unique<KitJoint>(KitJoint::Ball, KitJoint::End{nullptr, axis, reference, ToKitVector(targetPoint)},
                                       KitJoint::End{&GetBody(), axis, reference, ToKitVector(localPoint)});
+    isNew = true;
     SetPullStrength(pullStrength);
     solver->kitScene.GetUniverse()->Add(*pull);
 }
@@ -68,6 +70,7 @@ void KitAnchor::SetPullStrength(btScalar strength) {
 }
 
 void KitAnchor::Add(Kind kind, KitJoint::Kind jointKind, const KitJoint::End& a, const KitJoint::End& b) {
+    isNew = true;
     joints[kind].reset();
     joints[kind] = std::make_unique<KitAnchorJoint>(*solver->kitScene.GetUniverse(), jointKind, a, b, GetLoad());
 }
@@ -138,6 +141,8 @@ void KitAnchor::SetAxisAlignmentB(const Vector3& localPoint, const Vector3& loca
 AnchorPhysicsSolverAnchor::State KitAnchor::Check() {
     if (!solver)
         return Stuck;
+    if (isNew)
+        return Moving;
     const bool isMet =
         std::all_of(joints.begin(), joints.end(), [](const auto& joint) { return !joint || joint->IsMet(); });
     if (isMet && solver->kitScene.GetUniverse()->IsAtRest() &&

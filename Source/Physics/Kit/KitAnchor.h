@@ -69,6 +69,7 @@ private:
     Matrix3D local, target;
     BasicArray<PhysicsRigidElement*> elements;
     void* userValue = nullptr;
+    bool isNew = true; // has changed since the last step, so that nobody knows yet what comes of it
     std::unique_ptr<KitJoint> pull;
     btScalar pullStrength = 1;
     std::array<std::unique_ptr<KitAnchorJoint>, KindCount> joints;
