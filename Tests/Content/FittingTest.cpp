@@ -228,6 +228,23 @@ TEST_F(Fitting, AssembliesHoldTogether) {
     }
 }
 
+// Whatever is moved is taken apart and connected anew.
+TEST_F(Fitting, EveryBrickStaysWholeWhenItIsMoved) {
+    BasicArray<unsigned> designs;
+    database->GetDesignIDs(designs);
+    for (const unsigned id : designs) {
+        TestScene test;
+        ASSERT_TRUE(Add(test, database->GetBrick(id)->parts, {})) << id;
+        const unsigned connections = test.scene->GetStatistics().fieldConnections;
+        Scene::Poses poses;
+        test.scene->GetAllElementPoses(poses);
+        for (ElementPose& pose : poses)
+            pose.transform = KnobPlace{10, 1, 1, 1}.GetTransform() * pose.transform;
+        EXPECT_TRUE(test.scene->ApplyPoses(poses)) << id;
+        EXPECT_EQ(test.scene->GetStatistics().fieldConnections, connections) << id;
+    }
+}
+
 // Doors open and arms swing as far as their hinges let them, without bumping into what they hang on.
 TEST_F(Fitting, HingesTurnFreely) {
     int hinges = 0;

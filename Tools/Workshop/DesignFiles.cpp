@@ -84,9 +84,12 @@ static std::string BoneContent(const Bone& bone, const Box& box, double mass, Ve
     return text + XMLAttribute("mass", mass) + " frictionType=\"0\"/>\n";
 }
 
-// The places of the skin that are nearest to a bone, seen from it.
+// The places of the skin that are nearest to a bone, seen from it, and its joints: the scene looks for partners only
+// among those whose boxes come near each other.
 static Box ShareOf(const Bone& bone, const Design& design, const Skin& skin) {
     Box share;
+    for (const Connection& connection : bone.connections)
+        share.Add(connection.frame.origin);
     for (const Mesh& mesh : skin.surfaces)
         for (const Vec place : mesh.positions)
             if (std::all_of(design.bones.begin(), design.bones.end(), [&](const Bone& other) {
