@@ -44,4 +44,20 @@ TEST(Crc32, GivesTheStandardChecksum) {
     checksum.Add("56789", 5);
     EXPECT_EQ(checksum.Get(), 0xCBF43926u);
 }
+
+TEST(Crc32, GivesTheSameForOneRunAndForMany) {
+    unsigned char bytes[1000];
+    for (unsigned i = 0; i < sizeof bytes; ++i)
+        bytes[i] = static_cast<unsigned char>(i * i * 37 >> 3);
+    for (unsigned start = 0; start < 16; ++start)
+        for (unsigned count = 200; start + count <= sizeof bytes; count += 7) {
+            Crc32 one, many;
+            one.Add("begin", 5);
+            many.Add("begin", 5);
+            one.Add(bytes + start, count);
+            for (unsigned i = 0; i < count; ++i)
+                many.Add(bytes + start + i, 1);
+            ASSERT_EQ(one.Get(), many.Get()) << count << " bytes from " << start;
+        }
+}
 }
