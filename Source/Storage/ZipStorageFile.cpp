@@ -1,5 +1,4 @@
 #include "Storage/ZipStorageFile.h"
-#include "Foundation/Crc32.h"
 #include "Storage/Directory.h"
 #include <cstring>
 #include <vector>
@@ -40,16 +39,35 @@ bool ZipStorageFile::Prepare() {
 }
 
 bool ZipStorageFile::Load() {
-    header->isLoaded = header->contents.Allocate(header->data.size) && ReadAll(header->contents.Data());
+    header->isLoaded =
+        header->data.size == 0 || (header->contents.Allocate(header->data.size) && ReadAll(header->contents.Data()));
     return header->isLoaded;
 }
 
 bool ZipStorageFile::ReadAll(void* buffer) {
-    return header->data.method == ZipFileHeader::Stored ? volume->ReadData(*header, 0, header->data.size, buffer)
-                                                        : Inflate(buffer);
+    return header->data.method == ZipFileHeader::Stored ? ReadStored(0, header->data.size, buffer) : Inflate(buffer);
 }
 
-// Without a look at the checksum: there are archives about whose tools didn't care.
+// Straight from the archive. Whoever reads all of it, in pieces or at once, gets no damaged file.
+bool ZipStorageFile::ReadStored(std::uint64_t from, std::uint64_t count, void* buffer) {
+    if (!volume->ReadData(*header, from, count, buffer))
+        return false;
+    if (from == 0) {
+        readChecksum = Crc32();
+        readSize = 0;
+    }
+    if (from != readSize)
+        return true;
+    readChecksum.Add(buffer, count);
+    readSize += count;
+    return readSize < header->data.size || IsWhole(readChecksum);
+}
+
+bool ZipStorageFile::IsWhole(const Crc32& checksum) const {
+    // 0 was written by tools that don't know the checksum.
+    return header->data.checksum == 0 || checksum.Get() == header->data.checksum;
+}
+
 bool ZipStorageFile::Inflate(void* buffer) {
     z_stream stream{};
     stream.next_out = static_cast<unsigned char*>(buffer);
@@ -57,7 +75,8 @@ bool ZipStorageFile::Inflate(void* buffer) {
     if (inflateInit2(&stream, -MAX_WBITS) != Z_OK)
         return false;
     // In pieces that stay in the processor's cache.
-    std::vector<unsigned char> piece(std::min<std::uint32_t>(header->data.compressedSize, 0x40000));
+    std::vector<unsigned char> piece(std::min<std::uint32_t>(header->data.compressedSize, 0x10000));
+    Crc32 checksum;
     int result = Z_OK;
     for (std::uint32_t done = 0; result == Z_OK && done < header->data.compressedSize;) {
         stream.next_in = piece.data();
@@ -65,16 +84,18 @@ bool ZipStorageFile::Inflate(void* buffer) {
         if (!volume->ReadData(*header, done, stream.avail_in, piece.data()))
             break;
         done += stream.avail_in;
+        const unsigned char* const start = stream.next_out;
         result = inflate(&stream, Z_NO_FLUSH);
+        checksum.Add(start, static_cast<std::size_t>(stream.next_out - start));
     }
     inflateEnd(&stream);
-    return result == Z_STREAM_END && stream.avail_out == 0;
+    return result == Z_STREAM_END && stream.avail_out == 0 && IsWhole(checksum);
 }
 
 std::uint64_t ZipStorageFile::DoReadAt(std::uint64_t from, std::uint64_t count, void* buffer) {
     if (!header->isLoaded) {
         if (header->data.method == ZipFileHeader::Stored)
-            return volume->ReadData(*header, from, count, buffer) ? count : 0;
+            return ReadStored(from, count, buffer) ? count : 0;
         // Mostly everything is read at once, and needs no place of its own in memory.
         if (count == header->data.size)
             return ReadAll(buffer) ? count : 0;

@@ -1,4 +1,5 @@
 #pragma once
+#include "Foundation/Crc32.h"
 #include "Storage/ZipStorageVolume.h"
 
 namespace PLOQ {
@@ -29,10 +30,15 @@ protected:
 private:
     bool Load();
     bool ReadAll(void* buffer);
+    bool ReadStored(std::uint64_t from, std::uint64_t count, void* buffer);
     bool Inflate(void* buffer);
+    bool IsWhole(const Crc32& checksum) const;
     bool Commit();
 
     const RefPointer<ZipStorageVolume> volume;
     const RefPointer<ZipFileHeader> header;
+    // Of the stored bytes that were read one after the other, from the first one on.
+    Crc32 readChecksum;
+    std::uint64_t readSize = 0;
 };
 }

@@ -35,7 +35,9 @@ bool ZipStorageVolume::ReadCentralDirectory() {
     // Others may have put something of their own behind the records.
     endRecord = directory.size() - position;
     tail.insert(tail.begin(), directory.begin() + static_cast<std::ptrdiff_t>(position), directory.end());
-    return true;
+    // With fewer records than were counted, one of them is damaged and hides the rest.
+    const unsigned counted = tail[endRecord + 10] | tail[endRecord + 11] << 8;
+    return endRecord == 0 || headers.Size() >= counted;
 }
 
 // Searches from the end, because a comment may follow the record. Sets `centralOffset`, and `tail` to all from the
@@ -254,6 +256,10 @@ bool ZipStorageVolume::WriteCentralDirectory() {
 }
 
 bool ZipStorageVolume::Finish() {
+    // What somebody still holds changed would be missing.
+    for (const RefPointer<ZipFileHeader>& header : headers)
+        if (header->isChanged)
+            return false;
     return !hasFailed && (archive->GetSize() != 0 || WriteCentralDirectory());
 }
 

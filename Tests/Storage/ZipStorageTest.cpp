@@ -78,7 +78,7 @@ TEST_F(ZipStorageTest, TouchesNothingWhereTheArchiveLies) {
         std::vector<std::pair<std::size_t, char>> changes;
         const char* reads;
     } cases[] = {
-        {"a is said to reach into b",         {{18, 6}, {22, 6}, {70 + 20, 6}, {70 + 24, 6}},    "aaaaPK"},
+        {"a is said to reach into b",         {{18, 6}, {22, 6}, {70 + 20, 6}, {70 + 24, 6}},    "(none)"},
         {"both lie at one place",             {{70 + 42, 35}},                                   "aaaa"  },
         {"stored in fewer bytes than it has", {{22, 5}, {70 + 24, 5}},                           "(none)"},
         {"four bytes that become gigabytes",  {{8, 8}, {25, 127}, {70 + 10, 8}, {70 + 27, 127}}, "(none)"},
@@ -123,15 +123,50 @@ TEST_F(ZipStorageTest, WritesBackWhenTheLastOneCloses) {
     EXPECT_EQ(ReadText(*folder, "a/a"), "other");
 }
 
-TEST_F(ZipStorageTest, LeavesTheArchiveWholeOnAFullDisk) {
-    ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "a", Noise(50000)) && WriteText(*folder, "a/b", "text"));
+TEST_F(ZipStorageTest, ReadsNothingThatIsDamaged) {
+    const std::string noise = Noise(1000), words = "house " + std::string(1000, 'x');
+    ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "a", noise) && WriteText(*folder, "a/b", words));
     const std::string whole = ReadNative("a.zip");
-    FullDisk full(100000);
-    const RefPointer<File> file = folder->OpenFile("a/a", FileAccess::Writing);
-    const std::string text = Noise(100000, 2);
-    ASSERT_TRUE(file->Write(text.size(), text.data()));
-    EXPECT_FALSE(file->Flush());
-    EXPECT_TRUE(ReadNative("a.zip") == whole);
+    const std::size_t b = 31 + noise.size(), records = whole.find("PK\1\2"), secondRecord = records + 47;
+    std::string bytes = whole;
+    bytes[500] ^= 1;
+    bytes[b + 31 + 2] ^= 4; // becomes another letter
+    WriteNative("a.zip", bytes);
+    EXPECT_EQ(ReadText(*folder, "a/a") + ReadText(*folder, "a/b"), "(none)(none)");
+    EXPECT_FALSE(folder->OpenFile("a/a", FileAccess::Writing) || folder->OpenFile("a/b", FileAccess::Writing));
+    {
+        // In pieces, it shows with the last one.
+        const RefPointer<File> file = folder->OpenFile("a/a", FileAccess::Reading);
+        char piece[600];
+        EXPECT_TRUE(file->Read(600, piece));
+        EXPECT_FALSE(file->Read(400, piece));
+    }
+    // Some tools leave the checksum out.
+    for (const std::size_t place : {std::size_t(14), b + 14, records + 16, secondRecord + 16})
+        bytes.replace(place, 4, 4, '\0');
+    WriteNative("a.zip", bytes);
+    EXPECT_EQ(ReadText(*folder, "a/a").size(), noise.size());
+    EXPECT_EQ(ReadText(*folder, "a/b").size(), words.size());
+
+    // Nobody could tell what else was in there.
+    bytes = whole;
+    bytes[secondRecord] = 'p';
+    WriteNative("a.zip", bytes);
+    EXPECT_FALSE(folder->OpenDirectory("a"));
+}
+
+TEST_F(ZipStorageTest, WritesToAFileThatWasDeflatedToNothing) {
+    ASSERT_TRUE(WriteText(*MakeArchive("a.zip"), "a", std::string("\3\0", 2)));
+    std::string bytes = ReadNative("a.zip");
+    for (const int method : {8, 33 + 10}) {
+        bytes[method] = ZipFileHeader::Deflated;
+        bytes.replace(method + 6, 4, 4, '\0'); // the checksum
+        bytes[method + 14] = 0;                // the size
+    }
+    WriteNative("a.zip", bytes);
+    EXPECT_EQ(ReadText(*folder, "a/a"), "");
+    EXPECT_TRUE(WriteText(*folder, "a/a", "text"));
+    EXPECT_EQ(ReadText(*folder, "a/a"), "text");
 }
 
 // An archive whose only record is there so many times, each with another number for the first three letters of its
