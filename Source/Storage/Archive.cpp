@@ -21,7 +21,11 @@ bool ArchiveFile::Open(ObjectFactoryArgs& args, const String& extension) {
     file = folder->OpenChildFile(fileName, FileAccess::Writing, wanted->ifMissing, {});
     if (!file)
         file = folder->OpenChildFile(fileName, FileAccess::Reading, IfMissing::Fail, {});
+    if (!file)
+        return false;
 
+    // As it is really written: others will ask for it like that.
+    fileName = file->GetName();
     // "db.qar" stands in its folder as "db" and is found under both names, unless there is something else called "db".
     name = fileName;
     const unsigned length = fileName.Length() - std::min(fileName.Length(), extension.Length());
@@ -30,7 +34,7 @@ bool ArchiveFile::Open(ObjectFactoryArgs& args, const String& extension) {
         name = bareName;
         alias = fileName;
     }
-    isNew = file && file->GetSize() == 0 && wanted->ifMissing == IfMissing::Create;
-    return file != nullptr;
+    isNew = file->GetSize() == 0 && wanted->ifMissing == IfMissing::Create;
+    return true;
 }
 }

@@ -1,6 +1,6 @@
 #include "Storage/Directory.h"
+#include "Storage/MemoryFile.h"
 #include "Storage/RootDirectory.h"
-#include <vector>
 
 namespace PLOQ {
 static bool IsUp(const String& name) {
@@ -87,7 +87,7 @@ RefPointer<Directory> Directory::Walk(const BasicArray<String>& names, IfMissing
 RefPointer<Directory> Directory::OpenParent(const String& path, String& child, IfMissing ifMissing) {
     CriticalSectionLock inside(StorageLock());
     BasicArray<String> names = SplitPath(path);
-    if (names.IsEmpty() || IsUp(names.Back()))
+    if (names.IsEmpty() || names.Back().IsEmpty() || IsUp(names.Back()))
         return nullptr;
     child = names.Back();
     names.PopBack();
@@ -206,8 +206,7 @@ bool Directory::CopyChildren(Directory& target, IfExists ifExists, ReadOnly read
     {
         // The protocol's own entries: an archive that is entered stands among them as the file that it is.
         CriticalSectionLock inside(StorageLock());
-        // Of names that differ in letter case alone, only one would be copied.
-        if (FindChildren("*", entries) != entries.Size())
+        if (!FindChildren("*", entries))
             return false;
     }
     for (const Descriptor& entry : entries)
@@ -230,18 +229,6 @@ bool Directory::CopyChild(const String& child, Directory& target, const String& 
            copy->SetInfoLocked(folder->GetAttributesLocked(), folder->GetTimesLocked());
 }
 
-static bool CopyBytes(File& source, File& target) {
-    const std::uint64_t size = source.GetSize();
-    std::vector<unsigned char> chunk(std::min<std::uint64_t>(size, 0x100000));
-    for (std::uint64_t position = 0; position < size; position += chunk.size()) {
-        chunk.resize(std::min<std::uint64_t>(chunk.size(), size - position));
-        if (!source.ReadAt(position, chunk.size(), chunk.data()) ||
-            !target.WriteAt(position, chunk.size(), chunk.data()))
-            return false;
-    }
-    return true;
-}
-
 bool Directory::CopyFile(const String& child, Directory& target, const String& targetName, IfExists ifExists,
                          ReadOnly readOnly) {
     FileAccess mode = FileAccess::Reading;
@@ -255,32 +242,39 @@ bool Directory::CopyFile(const String& child, Directory& target, const String& t
     // All of a read-only archive is read-only; what is taken out of it shall not stay so.
     if (IsArchive() && !target.IsArchive())
         attributes.writable = true;
-    return copy && CopyBytes(*source, *copy) && copy->SetInfo(attributes, source->GetTimes()) &&
+    return copy && source->CopyTo(*copy) && copy->SetInfo(attributes, source->GetTimes()) &&
            target.PutInPlace(*copy, targetName);
 }
 
 File* Directory::OpenReplacement(const String& child, std::uint64_t size, ReadOnly readOnly) {
-    if (File* file = OpenChildFile(child, FileAccess::Writing, IfMissing::Create, size))
-        return file;
     StorageAttributes attributes;
-    if (readOnly == ReadOnly::Keep || !GetChildAttributes(child, attributes) || attributes.writable)
-        return nullptr;
-    attributes.writable = true;
-    if (!SetChildAttributes(child, attributes))
-        return nullptr;
-    if (File* file = OpenChildFile(child, FileAccess::Writing, IfMissing::Create, size))
-        return file;
-    attributes.writable = false;
-    SetChildAttributes(child, attributes);
-    return nullptr;
+    if (!GetChildAttributes(child, attributes))
+        return File::Resize(new MemoryReplacement(this, child, nullptr), size);
+    RefPointer<File> old = OpenChildFile(child, FileAccess::Writing, IfMissing::Fail, {});
+    if (!old && readOnly == ReadOnly::Override && !attributes.writable) {
+        attributes.writable = true;
+        if (SetChildAttributes(child, attributes))
+            old = OpenChildFile(child, FileAccess::Writing, IfMissing::Fail, {});
+        attributes.writable = false;
+        if (!old)
+            SetChildAttributes(child, attributes);
+    }
+    return old ? File::Resize(new MemoryReplacement(this, child, old), size) : nullptr;
 }
 
 bool Directory::PutInPlace(File& replacement, const String&) {
-    return replacement.Flush();
+    MemoryReplacement* file = dynamic_cast<MemoryReplacement*>(&replacement);
+    return file && file->PutInPlace();
 }
 
 bool Directory::MoveChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
                           ReadOnly readOnly) {
+    {
+        // It couldn't be deleted afterwards, and the target may lie in it.
+        CriticalSectionLock inside(StorageLock());
+        if (FindHeld(child))
+            return false;
+    }
     return CopyChild(child, target, targetName, ifExists, readOnly) && DeleteChild(child, ReadOnly::Override);
 }
 

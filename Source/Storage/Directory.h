@@ -26,7 +26,7 @@ public:
     RefPointer<File> OpenFile(const String& path, const FileAccess& mode, IfMissing ifMissing = IfMissing::Fail,
                               std::optional<std::uint64_t> newSize = {});
     // The folder in which the path ends, whether or not there is something of that name; `child` becomes the last name.
-    // Null also for paths that end with "..".
+    // Null also for paths that end with ".." or "//".
     RefPointer<Directory> OpenParent(const String& path, String& child, IfMissing ifMissing = IfMissing::Fail);
 
     // A file, a folder or an archive.
@@ -78,7 +78,7 @@ public:
         return nullptr;
     }
     // A file that will take the place of `child`, and the moment when it does. Where a protocol can't write beside the
-    // old file, it writes into it.
+    // old file, the new one is held in memory until then.
     virtual File* OpenReplacement(const String& child, std::uint64_t size, ReadOnly readOnly);
     virtual bool PutInPlace(File& replacement, const String& child);
     virtual bool DeleteChild(const String&, ReadOnly) { return false; }
@@ -93,8 +93,9 @@ public:
     virtual bool SetChildTimes(const String&, const FileTimes&) { return false; }
     // False for a folder.
     virtual bool ChildFileExists(const String&) { return false; }
-    // The answer is how many names match, so that the caller notices when the listing can't hold them all.
-    virtual unsigned FindChildren(const String& /*pattern*/, BasicSet<Descriptor>& /*found*/) { return 0; }
+    // False when something is missing in the listing: a folder can't be read, or it holds names that differ in letter
+    // case alone. Who copies must know, because what is copied may be deleted next.
+    virtual bool FindChildren(const String& /*pattern*/, BasicSet<Descriptor>& /*found*/) { return true; }
 
     void OnFinalRelease() override { Detach(); }
 

@@ -93,6 +93,17 @@ bool File::MoveRange(std::uint64_t source, std::uint64_t target, std::uint64_t c
     return true;
 }
 
+bool File::CopyTo(File& target) {
+    const std::uint64_t size = GetSize();
+    std::vector<unsigned char> chunk(std::min<std::uint64_t>(size, 0x100000));
+    for (std::uint64_t copied = 0; copied < size; copied += chunk.size()) {
+        chunk.resize(std::min<std::uint64_t>(chunk.size(), size - copied));
+        if (!ReadAt(copied, chunk.size(), chunk.data()) || !target.WriteAt(copied, chunk.size(), chunk.data()))
+            return false;
+    }
+    return true;
+}
+
 bool File::Flush() {
     CriticalSectionLock inside(StorageLock());
     errno = 0;

@@ -24,6 +24,8 @@ public:
     [[nodiscard]] bool Seek(std::uint64_t to);
     // Copies a stretch of the file onto another. They may overlap, and the target may reach beyond the end.
     [[nodiscard]] bool MoveRange(std::uint64_t source, std::uint64_t target, std::uint64_t count);
+    // Writes all of the file over the beginning of the other one.
+    [[nodiscard]] bool CopyTo(File& target);
     // Brings what was written to where it stays: onto the disk, into the archive. Closing does so too, but can tell
     // nobody when it fails. False also when any write or change of the size has failed since the file was opened.
     [[nodiscard]] bool Flush();

@@ -104,14 +104,11 @@ bool MemoryDirectory::ChildFileExists(const String& child) {
     return found && !found->attributes.directory;
 }
 
-unsigned MemoryDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
-    unsigned count = 0;
+bool MemoryDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
     for (const auto& [child, entry] : node->childNodes)
-        if (MatchWildcard(child, pattern)) {
+        if (MatchWildcard(child, pattern))
             found.insert({child, entry->attributes, entry->times, entry->contents.GetSize()});
-            ++count;
-        }
-    return count;
+    return true;
 }
 
 MemoryProtocolDirectory::MemoryProtocolDirectory(Directory* root)

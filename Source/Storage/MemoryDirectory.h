@@ -40,7 +40,7 @@ public:
     bool GetChildTimes(const String& child, FileTimes& times) override;
     bool SetChildTimes(const String& child, const FileTimes& times) override;
     bool ChildFileExists(const String& child) override;
-    unsigned FindChildren(const String& pattern, BasicSet<Descriptor>& found) override;
+    bool FindChildren(const String& pattern, BasicSet<Descriptor>& found) override;
 
 protected:
     MemoryDirectoryNode* FindNode(const String& child) const;

@@ -23,4 +23,17 @@ protected:
 private:
     const RefPointer<MemoryDirectoryNode> node;
 };
+
+// A new file for a place where it can't be written beside the old one. It is written there as a whole, or goes away
+// with this object.
+class MemoryReplacement : public MemoryFile {
+public:
+    // `old` is open for writing; null when there is none.
+    MemoryReplacement(Directory* parent, const String& name, const RefPointer<File>& old);
+    // When there is no room, the old file stays as it is.
+    bool PutInPlace();
+
+private:
+    RefPointer<File> target;
+};
 }

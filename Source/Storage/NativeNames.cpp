@@ -1,6 +1,7 @@
 #include "Storage/NativeNames.h"
 #include "Storage/EntryNames.h"
 #include "Storage/NativeInfo.h"
+#include <cerrno>
 #include <cstring>
 #include <dirent.h>
 
@@ -8,16 +9,17 @@ namespace PLOQ {
 // Changes that follow each other more closely may get the same time from the disk.
 static constexpr std::chrono::milliseconds ClockTick(50);
 
-std::vector<AString> ListNativeNames(const AString& folder) {
-    std::vector<AString> names;
+bool ListNativeNames(const AString& folder, std::vector<AString>& names) {
     DIR* listing = opendir(folder.IsEmpty() ? "/" : folder.Data());
     if (!listing)
-        return names;
+        return false;
+    errno = 0;
     while (const dirent* entry = readdir(listing))
         if (std::strcmp(entry->d_name, ".") != 0 && std::strcmp(entry->d_name, "..") != 0)
             names.push_back(entry->d_name);
+    const bool isWhole = errno == 0;
     closedir(listing);
-    return names;
+    return isWhole;
 }
 
 static std::u16string ToKey(String name) {
@@ -47,7 +49,9 @@ AString NativeNames::Find(const String& name) {
 
 void NativeNames::List(std::uint64_t change) {
     names.clear();
-    for (const AString& bytes : ListNativeNames(folder))
+    std::vector<AString> entries;
+    ListNativeNames(folder, entries);
+    for (const AString& bytes : entries)
         if (String name; DecodeName(bytes, name))
             names.emplace(ToKey(name), bytes);
     listedChange = change;

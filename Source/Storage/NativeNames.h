@@ -6,8 +6,8 @@
 #include <vector>
 
 namespace PLOQ {
-// What a folder on disk holds, in no order.
-std::vector<AString> ListNativeNames(const AString& folder);
+// What a folder on disk holds, in no order. False when it can't be read, or not to its end.
+bool ListNativeNames(const AString& folder, std::vector<AString>& names);
 
 // Finds the entries of a folder on disk without regard to letter case. Listing it takes long when it is full, so it is
 // done again only after the folder has changed.

@@ -65,12 +65,12 @@ static bool Blame(const Directory& folder, const String& name, String& problem) 
 
 static bool ReadFolder(Directory& source, MonolithTreeDirectory& folder, unsigned depth, String& problem) {
     BasicSet<Descriptor> entries;
-    unsigned count;
+    bool isWhole;
     {
         CriticalSectionLock inside(StorageLock());
-        count = source.FindChildren("*", entries);
+        isWhole = source.FindChildren("*", entries);
     }
-    if (depth > DeepestArchiveFolder || count != entries.Size())
+    if (depth > DeepestArchiveFolder || !isWhole)
         return Blame(source, String(), problem);
     for (const Descriptor& found : entries) {
         if (!IsEntryName(found.name))

@@ -48,8 +48,15 @@ Directory* QarrStorageDirectory::OpenChildDirectory(const String& child) {
     return folder ? new QarrStorageDirectory(this, folder->name, volume, *folder, *chunk) : nullptr;
 }
 
+// How many folders of the archive it lies in.
+unsigned QarrStorageDirectory::GetDepth() const {
+    const auto* above = dynamic_cast<const QarrStorageDirectory*>(parent.Get());
+    return above && above->volume == volume ? above->GetDepth() + 1 : 0;
+}
+
 bool QarrStorageDirectory::CreateChildDirectory(const String& child) {
-    return volume->IsWritable() && IsEntryName(child) && entry.Find(child) < 0 &&
+    // With a deeper one, the archive couldn't be opened any more.
+    return GetDepth() < DeepestArchiveFolder && volume->IsWritable() && IsEntryName(child) && entry.Find(child) < 0 &&
            AddEntry(std::make_unique<MonolithTreeDirectory>(child), 0) && volume->Commit();
 }
 
@@ -115,16 +122,13 @@ bool QarrStorageDirectory::ChildFileExists(const String& child) {
     return found && !found->attributes.directory;
 }
 
-unsigned QarrStorageDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
-    unsigned count = 0;
+bool QarrStorageDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
     for (const std::unique_ptr<MonolithTreeEntry>& child : entry.GetEntries())
         // Not those whose names can't be used, nor the second one of a name.
-        if (MatchWildcard(child->name, pattern) && FindEntry(child->name) == child.get()) {
+        if (MatchWildcard(child->name, pattern) && FindEntry(child->name) == child.get())
             found.insert({child->name, volume->GetAttributes(*child), child->times,
                           child->attributes.directory ? 0 : child->size});
-            ++count;
-        }
-    return count;
+    return true;
 }
 
 Object* QarrStorageFactory::Create(ObjectFactoryArgs& args) {

@@ -28,9 +28,10 @@ public:
     bool GetChildTimes(const String& child, FileTimes& times) override;
     bool SetChildTimes(const String& child, const FileTimes& times) override;
     bool ChildFileExists(const String& child) override;
-    unsigned FindChildren(const String& pattern, BasicSet<Descriptor>& found) override;
+    bool FindChildren(const String& pattern, BasicSet<Descriptor>& found) override;
 
 private:
+    unsigned GetDepth() const;
     MonolithTreeEntry* FindEntry(const String& child) const;
     QarrChunk* FindChunk(int place, QarrChunk::Type type) const;
     bool AddEntry(std::unique_ptr<MonolithTreeEntry> added, std::uint64_t size);

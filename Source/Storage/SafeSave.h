@@ -19,8 +19,8 @@ class ZipStorageVolume;
 //     if (!save.Commit())
 //         TellUser(save.GetProblem());
 //
-// Commit notices every write that failed, also those whose result nobody looked at. Paths in memory or inside an
-// archive are written in place.
+// Commit notices every write that failed, also those whose result nobody looked at. In memory and inside an archive,
+// where nothing can be renamed over another, the new file is held in memory until then.
 class SafeSave {
 public:
     explicit SafeSave(const Path& target);

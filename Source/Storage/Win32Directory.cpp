@@ -66,7 +66,9 @@ FileTimes Win32Directory::GetTimes() const {
 }
 
 bool Win32Directory::IsEmpty() const {
-    return ListNativeNames(nativePath).empty();
+    std::vector<AString> entries;
+    ListNativeNames(nativePath, entries);
+    return entries.empty();
 }
 
 Directory* Win32Directory::OpenChildDirectory(const String& child) {
@@ -159,7 +161,8 @@ static bool IsFolder(const AString& path) {
 static bool DeleteFolder(const AString& folder, ReadOnly readOnly) {
     if (readOnly == ReadOnly::Override && access(folder.Data(), W_OK) != 0)
         chmod(folder.Data(), 0700);
-    std::vector<AString> paths = ListNativeNames(folder);
+    std::vector<AString> paths;
+    ListNativeNames(folder, paths); // what is missing there keeps the folder from going
     for (AString& path : paths)
         path = folder + "/" + path;
     std::sort(paths.begin(), paths.end());
@@ -267,15 +270,15 @@ bool Win32Directory::ChildFileExists(const String& child) {
     return FindInfo(child, path, info) && !info.IsDirectory();
 }
 
-unsigned Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
-    unsigned count = 0;
-    std::vector<AString> entries = ListNativeNames(nativePath);
+bool Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
+    std::vector<AString> entries;
+    bool isWhole = ListNativeNames(nativePath, entries);
     // Of names that differ in letter case alone, always the same one shall stay.
     std::sort(entries.begin(), entries.end());
     for (const AString& entry : entries) {
         String child;
         if (!DecodeName(entry, child)) {
-            ++count; // it is there, but can't be asked for
+            isWhole = false; // it is there, but can't be asked for
             continue;
         }
         if (!MatchWildcard(child, pattern))
@@ -283,10 +286,12 @@ unsigned Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor
         const AString path = MakePath(entry);
         NativeInfo info;
         if (NativeInfo::At(path, info))
-            found.insert({child, info.GetAttributes(child), info.times, info.IsDirectory() ? 0 : info.size});
-        // A symbolic link to nowhere counts, too. What has just been deleted doesn't.
-        count += NativeInfo::OfEntry(path, info);
+            isWhole &=
+                found.insert({child, info.GetAttributes(child), info.times, info.IsDirectory() ? 0 : info.size}).second;
+        else
+            // A symbolic link to nowhere is there, too. What has just been deleted isn't.
+            isWhole &= !NativeInfo::OfEntry(path, info);
     }
-    return count;
+    return isWhole;
 }
 }

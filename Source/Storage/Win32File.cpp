@@ -129,7 +129,11 @@ bool Win32File::DoSetSize(std::uint64_t size) {
     const std::uint64_t oldSize = DoGetSize();
     if (size > oldSize) {
         // Room on the disk is taken at once: a full disk shows here, before anything is moved into that room.
-        if (fallocate(handle, 0, static_cast<off_t>(oldSize), static_cast<off_t>(size - oldSize)) == 0)
+        int result;
+        do
+            result = fallocate(handle, 0, static_cast<off_t>(oldSize), static_cast<off_t>(size - oldSize));
+        while (result != 0 && errno == EINTR);
+        if (result == 0)
             return true;
         if (const int problem = errno; problem != EOPNOTSUPP && problem != ENOSYS) {
             // A part of the room may have been added.

@@ -40,13 +40,20 @@ bool ZipStorageDirectory::SetTimes(const FileTimes& times) {
     return SetNodeTimes(*node, times);
 }
 
+bool ZipStorageDirectory::SetInfo(const StorageAttributes& attributes, const FileTimes& times) {
+    // Copying into a folder that has no entry of its own is no failure.
+    return !node->header || Directory::SetInfo(attributes, times);
+}
+
 ZipTreeNode* ZipStorageDirectory::FindNode(const String& child) const {
     const auto found = node->children.find(child);
     return found == node->children.end() ? nullptr : found->second.Get();
 }
 
 ZipTreeNode* ZipStorageDirectory::AddNode(const String& child, const String& entryPath) {
-    if (!volume->IsWritable() || !IsEntryName(child))
+    // Deeper than that, it would never be found again.
+    const bool isTooDeep = std::count(path.begin(), path.end(), '/') >= DeepestArchiveFolder;
+    if (!volume->IsWritable() || !IsEntryName(child) || isTooDeep)
         return nullptr;
     const RefPointer<ZipFileHeader> header = volume->AddEntry(entryPath);
     if (!header)
@@ -73,7 +80,8 @@ File* ZipStorageDirectory::OpenChildFile(const String& child, const FileAccess& 
     if (!file || file->IsDirectory() || !file->header->openCounts.Allows(mode) ||
         (mode.write && !(volume->IsWritable() && file->header->attributes.writable)))
         return nullptr;
-    ZipStorageFile* opened = new ZipStorageFile(this, child, mode, volume, file->header);
+    const String& name = node->children.find(child)->first; // in its own letter case
+    ZipStorageFile* opened = new ZipStorageFile(this, name, mode, volume, file->header);
     if (opened->Prepare())
         return File::Resize(opened, newSize);
     const RefPointer<File> closed(opened);
@@ -139,15 +147,12 @@ bool ZipStorageDirectory::ChildFileExists(const String& child) {
     return found && !found->IsDirectory();
 }
 
-unsigned ZipStorageDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
-    unsigned count = 0;
+bool ZipStorageDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
     for (const auto& [child, entry] : node->children)
-        if (MatchWildcard(child, pattern)) {
+        if (MatchWildcard(child, pattern))
             found.insert({child, GetNodeAttributes(*entry), GetNodeTimes(*entry),
                           entry->IsDirectory() ? 0 : entry->header->GetSize()});
-            ++count;
-        }
-    return count;
+    return true;
 }
 
 Object* ZipStorageFactory::Create(ObjectFactoryArgs& args) {

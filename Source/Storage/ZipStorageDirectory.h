@@ -17,6 +17,7 @@ public:
     bool SetAttributes(const StorageAttributes& attributes) override;
     FileTimes GetTimes() const override;
     bool SetTimes(const FileTimes& times) override;
+    bool SetInfo(const StorageAttributes& attributes, const FileTimes& times) override;
 
     bool IsArchive() const override { return true; }
     bool IsEmpty() const override { return node->children.IsEmpty(); }
@@ -30,7 +31,7 @@ public:
     bool GetChildTimes(const String& child, FileTimes& times) override;
     bool SetChildTimes(const String& child, const FileTimes& times) override;
     bool ChildFileExists(const String& child) override;
-    unsigned FindChildren(const String& pattern, BasicSet<Descriptor>& found) override;
+    bool FindChildren(const String& pattern, BasicSet<Descriptor>& found) override;
 
 private:
     ZipTreeNode* FindNode(const String& child) const;

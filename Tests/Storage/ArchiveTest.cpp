@@ -1,3 +1,4 @@
+#include "Storage/SafeSave.h"
 #include "StorageFixture.h"
 #include <map>
 
@@ -76,10 +77,10 @@ TEST_P(ArchiveTest, KeepsEveryByteThroughManyChanges) {
 
 TEST_P(ArchiveTest, IsFoundUnderBothItsNames) {
     ASSERT_TRUE(WriteText(*MakeArchive(fileName), "a", "text"));
-    const RefPointer<Directory> archive = folder->OpenDirectory("db");
+    const RefPointer<Directory> archive = folder->OpenDirectory(("DB" + extension).c_str());
     ASSERT_TRUE(archive);
     EXPECT_EQ(folder->OpenDirectory(fileName).Get(), archive.Get());
-    EXPECT_EQ(folder->OpenDirectory("DB").Get(), archive.Get());
+    EXPECT_EQ(folder->OpenDirectory("Db").Get(), archive.Get());
     EXPECT_TRUE(folder->FileExists(fileName) && folder->Exists(fileName + "/a") && !folder->Delete(fileName));
     EXPECT_EQ(List(*folder, "*"), "db/ " + std::string(fileName.ToUTF8().Data()) + "/ ");
 
@@ -97,6 +98,28 @@ TEST_P(ArchiveTest, LeavesAFolderOfItsNameAlone) {
     ASSERT_TRUE(folder->CreateChildDirectory("DB") && WriteText(*folder, "DB/a", "folder"));
     const RefPointer<Directory> archive = folder->OpenDirectory(fileName);
     EXPECT_EQ(ReadText(*folder, "DB/a") + ReadText(*archive, "a"), "folderarchive");
+}
+
+TEST_P(ArchiveTest, MakesNoFolderThatCouldNotBeFoundAgain) {
+    ASSERT_TRUE(WriteText(*MakeArchive(fileName), "a", "text"));
+    String deep = fileName;
+    for (int i = 0; i < 300; ++i)
+        deep += "/b";
+    EXPECT_FALSE(folder->OpenDirectory(deep, IfMissing::Create) || WriteText(*folder, deep + "/c", "text"));
+    EXPECT_EQ(ReadText(*folder, fileName + "/a"), "text");
+}
+
+TEST_P(ArchiveTest, KeepsTheOldFileOnAFullDisk) {
+    const std::string old = Noise(50000), text = Noise(200000, 2);
+    ASSERT_TRUE(WriteText(*MakeArchive(fileName), "a", old) && WriteText(*folder, "db/b", "text"));
+    WriteNative("new", text);
+    const std::string whole = ReadNative(fileName.ToUTF8().Data());
+    FullDisk full(100000);
+    String problem;
+    EXPECT_FALSE(SaveFile(Path("db/a", folder), text.size(), text.data(), &problem));
+    EXPECT_EQ(problem, "File too large");
+    EXPECT_FALSE(folder->Copy("new", folder, "db/a", IfExists::Replace));
+    EXPECT_TRUE(ReadNative(fileName.ToUTF8().Data()) == whole);
 }
 
 TEST_P(ArchiveTest, LiesInOtherArchives) {

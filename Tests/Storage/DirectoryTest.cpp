@@ -1,4 +1,4 @@
-#include "Storage/Path.h"
+#include "Storage/SafeSave.h"
 #include "Storage/Stream.h"
 #include "Storage/WrapArgs.h"
 #include "StorageFixture.h"
@@ -101,11 +101,13 @@ TEST_P(EveryProtocol, FollowsPaths) {
     EXPECT_EQ(tower->OpenDirectory("").Get(), tower.Get());
     EXPECT_EQ(tower->GetPath(), tree->GetPath() + "/Castle/Tower");
     EXPECT_EQ(ReadText(*tree, "CASTLE/tower/Gate.XML"), "gate");
+    EXPECT_EQ(tree->OpenFile("CASTLE/tower/Gate.XML", FileAccess::Reading)->GetName(), "gate.xml");
     EXPECT_TRUE(tower->FileExists("gate.xml") && tower->Exists("gate.xml") && tree->Exists("Castle/Tower"));
     EXPECT_FALSE(tree->FileExists("Castle/Tower") || tree->Exists("Castle/Wall") || tree->OpenDirectory("Castle/Wall"));
     EXPECT_FALSE(tree->OpenFile("Castle/Tower", FileAccess::Reading));
     EXPECT_FALSE(tree->OpenDirectory("Castle/Tower/gate.xml", IfMissing::Create));
     EXPECT_FALSE(RootDirectory::Get()->OpenDirectory("../x", IfMissing::Create));
+    EXPECT_FALSE(tree->OpenFile("Castle//", FileAccess::Writing, IfMissing::Create)) << "a file without a name";
 }
 
 TEST_P(EveryProtocol, ListsAndVisits) {
@@ -198,12 +200,26 @@ TEST_P(EveryProtocol, MovesAndRenames) {
     ASSERT_TRUE(WriteText(*tree, "a/file", "text") && WriteText(*tree, "b/file", "other"));
     const RefPointer<Directory> a = tree->OpenDirectory("a"), b = tree->OpenDirectory("b");
     EXPECT_FALSE(a->MoveChild("file", *b, "file", IfExists::Fail, ReadOnly::Keep));
+    EXPECT_FALSE(tree->MoveChild("a", *a, "c", IfExists::Fail, ReadOnly::Keep)) << "into itself";
+    EXPECT_EQ(List(*a, "*"), "file ");
     EXPECT_EQ(ReadText(*a, "file") + ReadText(*b, "file"), "textother");
     EXPECT_TRUE(a->MoveChild("file", *b, "file", IfExists::Replace, ReadOnly::Keep));
     EXPECT_TRUE(a->IsEmpty());
     EXPECT_TRUE(b->RenameChild("file", "house"));
     EXPECT_EQ(List(*b, "*"), "house ");
     EXPECT_EQ(ReadText(*b, "house"), "text");
+}
+
+TEST_P(EveryProtocol, SavesAllOrNothing) {
+    ASSERT_TRUE(WriteText(*tree, "house", "a long old text"));
+    for (const char* name : {"house", "new"}) {
+        SafeSave dropped(Path(name, tree));
+        EXPECT_TRUE(dropped.GetFile() && dropped.GetFile()->Write(3, "new"));
+    }
+    EXPECT_EQ(ReadText(*tree, "house"), "a long old text");
+    EXPECT_EQ(List(*tree, "*"), "house ");
+    EXPECT_TRUE(SaveFile(Path("house", tree), 3, "new") && SaveFile(Path("new", tree), 3, "new"));
+    EXPECT_EQ(ReadText(*tree, "house") + ReadText(*tree, "new"), "newnew");
 }
 
 class PathTest : public StorageFixture {};

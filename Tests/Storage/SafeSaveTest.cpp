@@ -86,6 +86,14 @@ TEST_F(SafeSaveTest, WritesAWholeArchive) {
     }
     EXPECT_EQ(ReadText(*folder, "house.qbf/model"), "second");
 
+    {
+        SafeSave early(Path("house.qbf", folder));
+        const RefPointer<File> model = early.GetArchive()->OpenFile("model", FileAccess::Writing, IfMissing::Create);
+        EXPECT_TRUE(model->Write(6, "fourth"));
+        EXPECT_FALSE(early.Commit()) << "without the model, which is still open";
+    }
+    EXPECT_EQ(ReadText(*folder, "house.qbf/model"), "second");
+
     SafeSave empty(Path("empty.qbf", folder));
     EXPECT_TRUE(empty.GetArchive() && empty.Commit());
     EXPECT_EQ(ReadNative("empty.qbf").size(), 22u);

@@ -1,5 +1,7 @@
+#include "Storage/PackQar.h"
 #include "StorageFixture.h"
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace PLOQ {
 // What is special about files on disk; the rest is in DirectoryTest.
@@ -85,6 +87,21 @@ TEST_F(Win32DirectoryTest, CopiesNoFileAsAFolder) {
     const RefPointer<File> alone = folder->OpenFile("file", FileAccess::Alone);
     EXPECT_FALSE(folder->Copy("file", folder, "copy"));
     EXPECT_EQ(List(*folder, "*"), "file ");
+}
+
+// It could be taken for an empty one, and be deleted after it was copied.
+TEST_F(Win32DirectoryTest, CopiesNoFolderThatItCanNotRead) {
+    ASSERT_TRUE(WriteText(*folder, "a/file", "text"));
+    const RefPointer<File> archive = folder->OpenFile("a.qar", FileAccess::Writing, IfMissing::Create);
+    const RefPointer<Directory> a = folder->OpenDirectory("a");
+    rlimit old;
+    getrlimit(RLIMIT_NOFILE, &old);
+    const int next = dup(0);
+    close(next);
+    const rlimit noMoreFiles{static_cast<rlim_t>(next), old.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &noMoreFiles);
+    EXPECT_FALSE(folder->Copy("a", folder, "copy") || PackQar(a.Get(), *archive));
+    setrlimit(RLIMIT_NOFILE, &old);
 }
 
 TEST_F(Win32DirectoryTest, KeepsTimesThatAreUnknown) {

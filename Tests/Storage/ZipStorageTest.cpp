@@ -44,6 +44,7 @@ TEST_F(ZipStorageTest, ReadsWhatTheZipCommandWrites) {
         StorageAttributes attributes;
         EXPECT_TRUE(archive->GetAttributesAt(u"tree/Häuschen/gate", attributes));
         EXPECT_EQ(attributes, (StorageAttributes{.readable = true, .executable = true})) << c.name;
+        EXPECT_TRUE(folder->Copy("tree", archive, "tree", IfExists::Replace, ReadOnly::Override)) << c.name;
         // And changes it without harm to the rest.
         EXPECT_TRUE(archive->Delete(u"tree/Häuschen/empty") && WriteText(*archive, "tree/large", "small")) << c.name;
         EXPECT_TRUE(IsWhole("a.zip")) << c.name;
