@@ -102,21 +102,22 @@ TEST(HingeSolver, AClosedChainTurnsThoughNothingIsBuiltWithoutFlaws) {
 }
 
 TEST(HingeSolver, AChainWithManyWaysKeepsItsShapeAndTakesTheSameWayEveryTime) {
+    Ring ring(30), other(30);
+    const std::vector<Matrix3D> before = ring.GetPlaces();
     std::vector<Matrix3D> first;
-    for (int run = 0; run < 2; ++run) {
-        Ring ring(30);
-        const std::vector<Matrix3D> before = ring.GetPlaces();
-        for (int i = 0; i < 20; ++i)
-            EXPECT_TRUE(ring.hinges[0]->Change(PhysicsSide::B, 0.02f)) << i;
-        EXPECT_NEAR(ring.hinges[0]->GetAngle(), TwoPi / 30 + 0.4f, 1e-4f);
-        EXPECT_LT(ring.GetGap(), 1e-5f);
-        if (run == 0)
-            first = ring.GetPlaces();
-        else
-            EXPECT_TRUE(ring.IsUnmoved(first));
-        EXPECT_TRUE(ring.hinges[0]->Change(PhysicsSide::B, -0.4f));
+    for (Ring* run : {&ring, &ring, &other}) {
         for (int i = 0; i < 30; ++i)
-            EXPECT_TRUE(ring.GetPlace(i).AlmostEqual(before[i], 0.02f)) << i;
+            run->rigids[i]->SetTransform(before[i]);
+        for (int i = 0; i < 20; ++i)
+            EXPECT_TRUE(run->hinges[0]->Change(PhysicsSide::B, 0.02f)) << i;
+        EXPECT_NEAR(run->hinges[0]->GetAngle(), TwoPi / 30 + 0.4f, 1e-4f);
+        EXPECT_LT(run->GetGap(), 1e-5f);
+        if (first.empty())
+            first = run->GetPlaces();
+        EXPECT_TRUE(run->IsUnmoved(first));
+        EXPECT_TRUE(run->hinges[0]->Change(PhysicsSide::B, -0.4f));
+        for (int i = 0; i < 30; ++i)
+            EXPECT_TRUE(run->GetPlace(i).AlmostEqual(before[i], 0.02f)) << i;
     }
 }
 
