@@ -33,7 +33,9 @@ static PhysicsJointEnd GetJointEnd(const Scene::Feature& feature) {
     const PrimitiveElement& element = *feature.element;
     const Matrix3D place = element.GetPrimitiveRigidElement()->GetTransform() * element.GetTransform() *
                            feature.field->GetTransformation() * feature.offset;
-    return {&element.GetRigidElement()->GetPhysicsElement(), place.GetAxisY(), {}, place.GetPosition()};
+    // Knobs lie in rows; axles turn.
+    const Vector3 row = feature.field->GetFieldType() == ConnectionField::Planar ? place.GetAxisX() : Vector3();
+    return {&element.GetRigidElement()->GetPhysicsElement(), place.GetAxisY(), row, place.GetPosition()};
 }
 
 // An axle may stay anywhere along its hole: moves the end of `b` to where it is beside that of `a` now.

@@ -3,14 +3,17 @@
 #include "Physics/Kit/KitJoint.h"
 
 namespace PLOQ {
-// A hinge whose ends are far apart, and led together step by step: the points along the straight way, the axes by
-// turning one onto the other.
+// A hinge whose ends are far apart, and led together step by step. An element that has its body on one side of its end
+// comes from that side, along the axis, as knobs must; others take the straight way.
 class KitMoveTogetherHinge : public BaseBrickPhysicsConnectionHelper {
 public:
     // How far it leads them in one step, in units and in radians.
     static constexpr btScalar Stride = 2 / 60.0;
 
-    using BaseBrickPhysicsConnectionHelper::BaseBrickPhysicsConnectionHelper;
+    // `Quarter`: the two references are to be parallel in the end, or a quarter or half turn apart.
+    enum class Turn { Any, Quarter };
+    KitMoveTogetherHinge(const PhysicsJointEnd& a, const PhysicsJointEnd& b, Turn newTurn)
+        : BaseBrickPhysicsConnectionHelper(a, b), turn(newTurn) {}
 
     int GetType() const override { return SolverJoint; }
     bool HasConstraint() const override { return joint != nullptr; }
@@ -22,10 +25,22 @@ public:
 
     // Prepares the next step. Once the ends have met, they stay together for good.
     void LeadOn();
-    // How far the points are apart, and how far the axes are turned against each other; together.
-    btScalar GetMissing() const;
+    // Whether the rest of the way is where only the two can be, so that they must be allowed to touch.
+    bool IsSlidingIn() const { return isSlidingIn; }
+    // How far the points still have to go, and how far they have to turn; together.
+    btScalar GetMissing() const { return GetDistance() + btFabs(gap) + GetMissingTurn(); }
 
 private:
+    void ChooseSide();
+    // To where the element's end is to go for the moment.
+    btScalar GetDistance() const;
+    btScalar GetMissingTurn() const;
+    btScalar GetNearestTwist() const;
+    void Close();
+
     std::unique_ptr<KitJoint> joint;
+    Turn turn;
+    btScalar gap = 0; // that is to be between the ends for the moment, along the axis
+    bool isSlidingIn = false;
 };
 }

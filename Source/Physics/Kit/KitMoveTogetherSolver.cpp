@@ -6,10 +6,11 @@
 
 namespace PLOQ {
 KitMoveTogetherSolver::KitMoveTogetherSolver(KitPhysicsScene& newScene, const PhysicsJointEnd& a,
-                                             const PhysicsJointEnd& b, PhysicsCollisionCallback* newJudge,
+                                             const PhysicsJointEnd& b, KitMoveTogetherHinge::Turn turn,
+                                             PhysicsCollisionCallback* newJudge,
                                              const PhysicsGeometryIdentifier* exemptGeometries, int exemptCount,
                                              PhysicsSolverCallback* newCallback)
-    : BaseBrickPhysicsFragileSolver(newScene, newCallback), kitScene(newScene), judge(newJudge), hinge(a, b) {
+    : BaseBrickPhysicsFragileSolver(newScene, newCallback), kitScene(newScene), judge(newJudge), hinge(a, b, turn) {
     for (int i = 0; i < exemptCount; ++i)
         exempt.push_back({exemptGeometries[i].element, exemptGeometries[i].geometry});
 }
@@ -86,7 +87,8 @@ BaseBrickPhysicsSimulationCallback::StepResult KitMoveTogetherSolver::Step(float
 
 // Answers whether everything stands still.
 bool KitMoveTogetherSolver::MoveOn() {
-    kitScene.StepWithoutMomentum(moving, 1, KitWorld::Touching::Slides);
+    kitScene.StepWithoutMomentum(moving, 1,
+                                 hinge.IsSlidingIn() ? KitWorld::Touching::IsIgnored : KitWorld::Touching::Slides);
     bool isAtRest = true;
     for (BaseBrickPhysicsRigidElement* element : moving) {
         isAtRest = isAtRest && GetBody(element).GetMotion() < KitWorld::RestingSpeed / 60;

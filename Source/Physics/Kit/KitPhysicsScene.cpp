@@ -317,14 +317,16 @@ KitPhysicsScene::CreateHingeSimulateSolver(BaseBrickPhysicsConnectionHelper* hel
     return new KitBrickPhysicsSimulationHingeSolver(*this, helper, side, groups, chain);
 }
 
-// Whether it names an element of the scene with an axis to bring it together by. If so, the reference is found anew.
+// Whether it names an element of the scene with an axis to bring it together by. If so, both directions get in order.
 static bool CompleteEnd(const KitPhysicsScene& scene, PhysicsJointEnd& end) {
     const auto* element = static_cast<const BaseBrickPhysicsRigidElement*>(end.element);
-    const float length = end.axis.Length(), reach = end.position.Length();
+    const float length = end.axis.Length(), reach = end.position.Length() + end.reference.Length();
     if (!element || element->GetScene() != &scene || !(length > Epsilon) || !std::isfinite(length + reach))
         return false;
     end.axis.Normalize();
-    end.reference = Vector3::AnyPerpendicular(end.axis);
+    end.reference -= end.axis * Vector3::Dot(end.axis, end.reference);
+    if (end.reference.Length() < Epsilon)
+        end.reference = Vector3::AnyPerpendicular(end.axis);
     end.reference.Normalize();
     return true;
 }
@@ -338,8 +340,10 @@ RefPointer<MoveTogetherPhysicsSolver> KitPhysicsScene::MoveTogether(const Physic
     PhysicsJointEnd endA = a, endB = b;
     if (!CompleteEnd(*this, endA) || !CompleteEnd(*this, endB) || a.element == b.element)
         return nullptr;
-    const RefPointer<KitMoveTogetherSolver> made(
-        new KitMoveTogetherSolver(*this, endA, endB, callback, exempt, exemptCount, solverCallback));
+    const bool hasReferences = a.reference.Length() > Epsilon && b.reference.Length() > Epsilon;
+    const RefPointer<KitMoveTogetherSolver> made(new KitMoveTogetherSolver(
+        *this, endA, endB, hasReferences ? KitMoveTogetherHinge::Turn::Quarter : KitMoveTogetherHinge::Turn::Any,
+        callback, exempt, exemptCount, solverCallback));
     SetSolver(made.Get());
     return made;
 }

@@ -4,6 +4,12 @@
 namespace PLOQ {
 namespace {
 struct MovedBricks : JointedBricks {
+    // Without a reference it doesn't matter how they are turned about the axis.
+    PhysicsJointEnd GetEnd(int index, const Vector3& position) {
+        PhysicsJointEnd end = JointedBricks::GetEnd(index, position);
+        end.reference = {};
+        return end;
+    }
     // A thin row, whose bricks can turn far against each other.
     void AddRow(int count) {
         for (int i = 0; i < count; ++i)
@@ -72,28 +78,20 @@ TEST(MoveTogether, ABrickGoesRoundWhatIsInItsWayOrGivesUp) {
     };
     for (const auto& c : cases) {
         MovedBricks bricks;
-        bricks.Add(bricks.MakeBox(), At(c.start, {1, 0, 0}, 0.4f));
+        bricks.Add(bricks.MakeBox(), At(c.start, {1, 1, 0}, 0.6f));
         bricks.Add(bricks.MakeBox(), At({10, 0, 0}));
         bricks.Add(bricks.MakeBox(c.wall), At({5, 3, 0.3f}));
         const std::vector<Matrix3D> before = bricks.GetPlaces();
         // The lower face onto the upper one.
-        const Vector3 up(0, 1, 0);
-        const PhysicsJointEnd below{
-            bricks.rigids[0].Get(), up, { },
-              { 0, -0.48f, 0}
-        };
-        const PhysicsJointEnd above{
-            bricks.rigids[1].Get(), up, { },
-              { 0, 0.48f, 0}
-        };
+        const Vector3 up(0, 1, 0), ahead(0, 0, 1), half(0, 0.48f, 0);
+        const PhysicsJointEnd below{bricks.rigids[0].Get(), up, ahead, -half};
+        const PhysicsJointEnd above{bricks.rigids[1].Get(), up, ahead, half};
         EXPECT_EQ(bricks.Solve(below, above), c.result) << c.name;
         if (c.result == PhysicsScene::Failed) {
             EXPECT_TRUE(bricks.IsUnmoved(before)) << c.name;
             continue;
         }
-        const Matrix3D place = bricks.GetPlace(0);
-        EXPECT_TRUE(IsNear(place.GetPosition(), {10, 0.96f, 0})) << c.name;
-        EXPECT_TRUE(IsNear(place.GetAxisY(), up)) << c.name;
+        EXPECT_TRUE(IsNear(bricks.GetPlace(0), At({10, 0.96f, 0}))) << c.name;
     }
 }
 
