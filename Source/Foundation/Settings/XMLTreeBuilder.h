@@ -95,9 +95,11 @@ private:
         unsigned count = 0;
         while (attributes[2 * count])
             ++count;
+        node->attributes.Clear();
         node->attributes.Reserve(count);
+        // Expat has refused names that come twice: there is no need to look for them among all others.
         for (; *attributes; attributes += 2)
-            node->SetAttribute(GetText(attributes[0]), GetText(attributes[1]));
+            node->attributes.PushBack({GetText(attributes[0]), GetText(attributes[1])});
         if ((open.empty() && !IsWelcome(*node)) || open.size() == DeepestNesting)
             Stop();
         open.push_back({node, characters.size()});
