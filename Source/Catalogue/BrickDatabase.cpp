@@ -34,8 +34,8 @@ void BrickDatabase::ReadVersion() {
     String text;
     if (!info->Load(Path("info.xml", rootDirectory.Get())))
         return;
-    const XMLDOMNode* const bricksInfo = info->name == "Bricks" ? info.Get() : info->FindChild("Bricks");
-    if (bricksInfo && bricksInfo->GetAttribute("version", text))
+    const XMLDOMNode* const designs = info->FindChild("Bricks");
+    if (designs && designs->GetAttribute("version", text))
         ParseVersion(version, text);
 }
 

@@ -1,7 +1,6 @@
 #include "ModelFiles/LDrawAssemblyFinder.h"
 #include "Foundation/BoundingBox.h"
 #include <memory>
-#include <numeric>
 #include <queue>
 #include <vector>
 
