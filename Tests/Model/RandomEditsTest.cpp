@@ -1,3 +1,4 @@
+#include "Model/ClickPullSolverCallback.h"
 #include "Model/ConnectionManipulator.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
@@ -58,13 +59,14 @@ public:
             {2,  &RandomEdits::Disconnect  },
             {1,  &RandomEdits::ReseatBricks},
             {3,  &RandomEdits::TakeJoint   },
+            {3,  &RandomEdits::PullBrick   },
             {2,  &RandomEdits::GroupParts  },
             {1,  &RandomEdits::RegroupGroup},
             {1,  &RandomEdits::DeleteGroup },
             {1,  &RandomEdits::HideBrick   },
         };
         for (int i = 0; i < stepCount && !testing::Test::HasFailure(); ++i) {
-            int share = Pick(46);
+            int share = Pick(49);
             const auto* chosen = edits;
             while (share >= chosen->share)
                 share -= chosen++->share;
@@ -239,6 +241,32 @@ private:
         const int turns = Pick(4);
         const bool hasTurned = turns > 0 && joint && joint->TurnHinge(PhysicsSide(Pick(2) == 0), turns * HalfPi);
         Note(joint ? "take a joint" : "take no joint", hasTurned ? " and turn it by " : "", hasTurned ? turns : 0);
+    }
+
+    // With all that hangs on it, towards another brick. It is connected if it gets there.
+    void PullBrick() {
+        if (IsEmpty())
+            return;
+        RigidElement& body = *GetElement(PickBrick()).GetRigidElement();
+        BasicArray<RigidElement*> moved;
+        for (const RefPointer<RigidElement>& other : body.GetHingedElement()->GetRigidElements())
+            moved.PushBack(other.Get());
+        const Vector3 eye(10, 20, 30);
+        Vector3 direction = GetElement(PickBrick()).GetWorldTransform().GetPosition() - eye;
+        direction.Normalize();
+        const RefPointer<ClickPullSolverCallback> pull = test.scene->CreateClickPullSolverCallback();
+        ASSERT_TRUE(
+            pull->AddAnchor(body, {}, body.GetTransform(), moved, eye, direction, body.GetTransform().GetPosition()));
+        const int steps = Pick(50);
+        for (int i = 0; i < steps; ++i)
+            test.scene->StepSolver(1 / 60.0f);
+        Placement found;
+        const bool fits =
+            pull->GetAlignmentState() == AnchorPhysicsSolverAnchor::Arrived && pull->FindConnections(found);
+        test.scene->EndSolver(true);
+        if (fits)
+            test.scene->ApplyPrimitiveConnections(found.connections);
+        Note("pull a brick for ", steps, " steps: ", found.connections.Size(), " new connections");
     }
 
     void GroupParts() {

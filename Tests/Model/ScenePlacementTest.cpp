@@ -36,20 +36,22 @@ TEST_F(ScenePlacement, SnapsToTheNearestPlace) {
     target.AddBrick({1, 1}, {6, 1, 6});
     const struct {
         const char* name;
-        Matrix3D held, snapped;
+        Vector3 held;
+        float degrees;
+        Vector3 snapped;
         bool isPossible, connects;
     } cases[] = {
-        {"a little off",        At({0.9f, 1.1f, 0.7f}), At({0.8f, 0.96f, 0.8f}), true,                                    true                },
-        {"and turned a little", At({0.9f, 1.1f, 0.7f},  9),                      At({0.8f, 0.96f, 0.8f}),                 true,                 true},
-        {"in the air",                     At({0.9f, 3, 0.7f}),                                At({0.9f, 3, 0.7f}),                true,     false     },
-        {"in the ground",                     At({0.9f, 0.4f, 0.7f}),                             {},          false,                   false                   },
-        {"where something stands",                     At({4.9f, 1, 4.9f}),                    {},    false,                      false              },
-        {"beside it",                     At({3.1f, 1, 4.9f}),                                 At({3.2f, 0.96f, 4.8f}),                 true, true},
+        {"a little off",           {0.9f, 1.1f, 0.7f}, 0, {0.8f, 0.96f, 0.8f}, true,  true },
+        {"and turned a little",    {0.9f, 1.1f, 0.7f}, 9, {0.8f, 0.96f, 0.8f}, true,  true },
+        {"in the air",             {0.9f, 3, 0.7f},    0, {0.9f, 3, 0.7f},     true,  false},
+        {"in the ground",          {0.9f, 0.4f, 0.7f}, 0, {},                  false, false},
+        {"where something stands", {4.9f, 1, 4.9f},    0, {},                  false, false},
+        {"beside it",              {3.1f, 1, 4.9f},    0, {3.2f, 0.96f, 4.8f}, true,  true },
     };
     for (const auto& c : cases) {
-        EXPECT_EQ(target.scene->SnapNear(c.held, 0.25f, placement), c.isPossible) << c.name;
+        EXPECT_EQ(target.scene->SnapNear(At(c.held, c.degrees), 0.25f, placement), c.isPossible) << c.name;
         EXPECT_EQ(!placement.connections.IsEmpty(), c.connects) << c.name;
-        EXPECT_TRUE(IsNear(placement.transform, c.snapped)) << c.name;
+        EXPECT_TRUE(IsNear(placement.transform, At(c.snapped))) << c.name;
     }
     target.scene->EndPlacement();
     EXPECT_FALSE(target.scene->SnapNear(At({0, 3, 0}), 0.25f, placement)) << "nothing is dragged any more";

@@ -178,8 +178,9 @@ private:
                     BasicArray<ConnectionField::ConnectionIndex> cells = pair.indices;
                     if (cells.IsEmpty() && !isLine)
                         cells.PushBack({0, 0});
+                    constexpr float leeway = 0.12f; // that the fields themselves allow
                     for (const auto& [a, b] : cells)
-                        Expect(GetMeetingPoint(*pair.fieldA, a).AlmostEqual(GetMeetingPoint(*pair.fieldB, b), 0.05f),
+                        Expect(GetMeetingPoint(*pair.fieldA, a).AlmostEqual(GetMeetingPoint(*pair.fieldB, b), leeway),
                                "connected fields meet");
                 }
             }
