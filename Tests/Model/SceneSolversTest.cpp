@@ -120,6 +120,31 @@ struct PulledBrick : TestScene {
     }
 };
 
+TEST(ClickPull, AKnobComesInFromTheOpenSide) {
+    const struct {
+        const char* name;
+        Vector3 eye, start, end;
+    } cases[] = {
+        {"onto the knob",                  {0, 10, 10},  {3, 3, 0},       {0, 0.96f, 0} },
+        {"round the edge from below",      {0, 10, 10},  {0.2f, -3, 0},   {0, 0.96f, 0} },
+        {"from straight below",            {0, 10, 10},  {0, -3, 0},      {0, 0.96f, 0} },
+        {"under the brick",                {0, -10, 10}, {3, -3, 1},      {0, -0.96f, 0}},
+        {"under the brick, from above it", {0, -10, 10}, {0.1f, 3, 0.1f}, {0, -0.96f, 0}},
+    };
+    for (const auto& c : cases) {
+        PulledBrick test;
+        test.AddBrick({1, 1}, {0, 0, 0});
+        Matrix3D place;
+        place.SetPosition(c.start);
+        const Brick& loose = *test.Add(GetBrickDesign({1, 1}), place);
+        test.eye = c.eye;
+        ASSERT_TRUE(test.Grab(loose, {0, c.eye.y > 0 ? 0.96f : 0, 0})) << c.name;
+        EXPECT_EQ(test.Pull(), AnchorPhysicsSolverAnchor::Arrived) << c.name;
+        EXPECT_TRUE(IsNear(GetElement(loose).GetWorldTransform().GetPosition(), c.end, 0.001f)) << c.name;
+        EXPECT_EQ(test.Connect(), 1u) << c.name;
+    }
+}
+
 TEST(ClickPull, ABrickGoesWhereThePointerShows) {
     PulledBrick test;
     test.AddBrick({1, 1}, {0, 0, 0});
