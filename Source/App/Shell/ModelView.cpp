@@ -55,12 +55,13 @@ void ModelView::FrameScene() {
     const Vector3 center = box.Center();
     // From the front, a little from the right and from above.
     camera->LookAt(center + Vector3(0.55f, 0.45f, 1) * box.Size().Length(), center, {0, 1, 0});
+    const float margin = 0.03f * box.Size().Length();
     BasicArray<Sphere> corners;
     for (int i = 0; i < 8; ++i)
         corners.PushBack({
             {i & 1 ? box.maximum.x : box.minimum.x, i & 2 ? box.maximum.y : box.minimum.y,
              i & 4 ? box.maximum.z : box.minimum.z},
-            0
+            margin
         });
     camera->ZoomToFit(center, corners, window.GetClientSize().x, window.GetClientSize().y);
     camera->UpdateViewMatrix();

@@ -91,7 +91,8 @@ bool QMZApplication::Start() {
 bool QMZApplication::OpenWindow() {
     std::uint32_t compatibilityLevel = 0;
     Preferences::Instance()->GetInt("CompatibilityModeLevel", compatibilityLevel);
-    window = new MainWindow(compatibilityLevel);
+    constexpr int samplesPerPixel = 4;
+    window = new MainWindow(compatibilityLevel, samplesPerPixel);
     WindowDescription description;
     description.title = GetName();
     description.size = {1100, 800};
@@ -170,14 +171,16 @@ bool QMZApplication::OpenDocument(const Path& path) {
 }
 
 void QMZApplication::HandleGraphicsFailure() {
-    Platform::Get().ShowMessageBox(LocalizedString("GraphicFailureText"), LocalizedString("GraphicFailureTitle"));
-    // Each time a little simpler, until the processor draws everything.
-    constexpr std::uint32_t step = 20, softwareOnly = 100;
+    constexpr std::uint32_t softwareOnly = 100;
+    const RefPointer<Preferences> preferences = Preferences::Instance();
+    const String title = LocalizedString("GraphicFailureTitle"), text = LocalizedString("GraphicFailureText");
     std::uint32_t level = 0;
-    Preferences::Instance()->GetInt("CompatibilityModeLevel", level);
-    if (level < softwareOnly) {
-        Preferences::Instance()->SetUInt("CompatibilityModeLevel", level + step);
-        Preferences::Instance()->Save();
+    preferences->GetInt("CompatibilityModeLevel", level);
+    if (level >= softwareOnly) {
+        Platform::Get().ShowMessageBox(text, title);
+    } else if (Platform::Get().ShowConfirmBox(title, text)) {
+        preferences->SetUInt("CompatibilityModeLevel", softwareOnly);
+        preferences->Save();
     }
     Quit(false);
 }

@@ -15,7 +15,8 @@ struct OpenGLWindow::Context {
     QOpenGLContext native;
 };
 
-OpenGLWindow::OpenGLWindow(unsigned compatibilityModeLevel) : level(compatibilityModeLevel) {}
+OpenGLWindow::OpenGLWindow(unsigned compatibilityModeLevel, int samples)
+    : level(compatibilityModeLevel), samplesPerPixel(samples) {}
 
 OpenGLWindow::~OpenGLWindow() = default;
 
@@ -50,6 +51,7 @@ bool OpenGLWindow::CreateContext() {
     wanted.setDepthBufferSize(format.depthBits);
     wanted.setStencilBufferSize(format.stencilBits);
     wanted.setSwapBehavior(QSurfaceFormat::DoubleBuffer);
+    wanted.setSamples(samplesPerPixel);
 
     QWindow& surface = GetNativeWindow()->GetSurface();
     surface.setFormat(wanted);

@@ -12,7 +12,9 @@ class OpenGLWindow : public Window {
 public:
     // The level steers away from drivers that fail: at 0 a graphics card is preferred by far, from 100 on everything is
     // drawn by the processor. The renderer leaves out features by it, too.
-    explicit OpenGLWindow(unsigned compatibilityModeLevel);
+    //
+    // Several samples per pixel make outlines smooth; the driver may give fewer.
+    explicit OpenGLWindow(unsigned compatibilityModeLevel, int samples = 0);
     ~OpenGLWindow() override;
 
     unsigned GetCompatibilityModeLevel() const { return level; }
@@ -33,6 +35,7 @@ private:
     struct Context;
 
     const unsigned level;
+    const int samplesPerPixel;
     std::unique_ptr<Context> context;
 };
 

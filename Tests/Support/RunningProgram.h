@@ -1,0 +1,139 @@
+#pragma once
+#include "Platform/System/Desktop.h"
+#include "Support/TemporaryFolder.h"
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QImage>
+#include <QPixmap>
+#include <QProcess>
+#include <QScreen>
+#include <cstdlib>
+#include <memory>
+#include <vector>
+#include <xcb/xcb.h>
+
+namespace PLOQ {
+// The program as a person has it: a process of its own, in an empty home, on the display of the test.
+//
+//     RunningProgram program({"Models/House.qbf"});
+//     const QImage picture = program.WaitForPicture();
+//     EXPECT_TRUE(program.Close());
+class RunningProgram {
+public:
+    // BUILD_FOLDER is where the program stands.
+    explicit RunningProgram(const QStringList& arguments) {
+        isConnected = Desktop::Connect() && !xcb_connection_has_error(connection.get());
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("HOME", QString::fromStdString(home.GetPath().string()));
+        for (const char* folder : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
+            environment.remove(folder);
+        process.setProcessEnvironment(environment);
+        process.setWorkingDirectory(BUILD_FOLDER);
+        process.setProcessChannelMode(QProcess::MergedChannels);
+        process.start("./QMZ", arguments);
+    }
+    ~RunningProgram() {
+        process.kill();
+        process.waitForFinished();
+    }
+
+    // What the program's window shows as soon as there is more than one colour in its middle. Null when that takes half
+    // a minute, or when something else, such as a message, lies in front of the window.
+    QImage WaitForPicture() {
+        return WaitFor([](const QImage& picture) { return ShowsSomething(picture); });
+    }
+    // The same once it has all been painted.
+    QImage WaitForStillPicture() {
+        QImage previous;
+        return WaitFor([&](const QImage& picture) {
+            const bool isStill = ShowsSomething(picture) && picture == previous;
+            previous = picture;
+            process.waitForFinished(100);
+            return isStill;
+        });
+    }
+
+    // Presses the close button of the window. True when the program then ends and is content.
+    bool Close() {
+        const std::vector<xcb_window_t> windows = FindWindows();
+        if (windows.empty())
+            return false;
+        xcb_client_message_event_t message{};
+        message.response_type = XCB_CLIENT_MESSAGE;
+        message.format = 32;
+        message.window = windows.front();
+        message.type = FindAtom("WM_PROTOCOLS");
+        message.data.data32[0] = FindAtom("WM_DELETE_WINDOW");
+        xcb_send_event(connection.get(), false, message.window, 0, reinterpret_cast<const char*>(&message));
+        xcb_flush(connection.get());
+        return process.waitForFinished() && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0;
+    }
+
+    // The trace, and whatever else the program says to the terminal.
+    QString ReadOutput() { return QString::fromUtf8(process.readAll()); }
+
+private:
+    template <class Condition> QImage WaitFor(Condition condition) {
+        QElapsedTimer timer;
+        timer.start();
+        while (isConnected && timer.elapsed() < 30000 && process.state() != QProcess::NotRunning) {
+            const QImage picture = GrabWindow();
+            if (condition(picture))
+                return picture;
+            process.waitForFinished(10);
+        }
+        return {};
+    }
+
+    template <class Reply> using Answer = std::unique_ptr<Reply, decltype(&std::free)>;
+
+    xcb_atom_t FindAtom(const std::string& name) {
+        const auto request = xcb_intern_atom(connection.get(), false, name.size(), name.data());
+        const Answer<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(connection.get(), request, nullptr),
+                                                    &std::free);
+        return reply ? reply->atom : xcb_atom_t(XCB_ATOM_NONE);
+    }
+
+    // Those on the screen; the foremost is the last.
+    std::vector<xcb_window_t> FindWindows() {
+        const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection.get())).data->root;
+        const Answer<xcb_query_tree_reply_t> tree(
+            xcb_query_tree_reply(connection.get(), xcb_query_tree(connection.get(), root), nullptr), &std::free);
+        std::vector<xcb_window_t> visible;
+        for (int i = 0; tree && i < xcb_query_tree_children_length(tree.get()); ++i) {
+            const xcb_window_t window = xcb_query_tree_children(tree.get())[i];
+            const Answer<xcb_get_window_attributes_reply_t> attributes(
+                xcb_get_window_attributes_reply(connection.get(), xcb_get_window_attributes(connection.get(), window),
+                                                nullptr),
+                &std::free);
+            if (attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE)
+                visible.push_back(window);
+        }
+        return visible;
+    }
+
+    QImage GrabWindow() {
+        const std::vector<xcb_window_t> windows = FindWindows();
+        if (windows.size() != 1)
+            return {};
+        return QGuiApplication::primaryScreen()
+            ->grabWindow(windows.front())
+            .toImage()
+            .convertToFormat(QImage::Format_RGB32);
+    }
+
+    static bool ShowsSomething(const QImage& picture) {
+        const int middle = picture.height() / 2;
+        for (int x = 1; x < picture.width(); ++x)
+            if (picture.pixel(x, middle) != picture.pixel(0, middle))
+                return true;
+        return false;
+    }
+
+    const TemporaryFolder home;
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> connection{xcb_connect(nullptr, nullptr),
+                                                                                  &xcb_disconnect};
+    bool isConnected = false;
+    QProcess process;
+};
+}
