@@ -19,8 +19,10 @@ void PlanarAligner::ComputeGeometry() {
     const Matrix3D movingFrame = GetMovingFrame(), targetFrame = GetTargetFrame();
     movingPoint = getPoint(moving, movingFrame);
     movingNormal = movingFrame.GetAxisY();
+    movingRow = movingFrame.GetAxisX();
     targetPoint = getPoint(target, targetFrame);
     targetNormal = targetFrame.GetAxisY();
+    targetRow = targetFrame.GetAxisX();
     // Knobs stick out along their normal; what receives them is open to the other side.
     const Vector3 outwards = target.field->IsOddSide() ? targetNormal : -targetNormal;
     surface = Plane(outwards, targetPoint);
@@ -57,7 +59,7 @@ void PlanarAligner::Approach() {
 }
 
 void PlanarAligner::SlideOnNormal() {
-    anchor.SetSlideJoint(movingPoint, movingNormal, targetPoint, targetNormal);
+    anchor.SetSlideJoint(movingPoint, movingNormal, targetPoint, targetNormal, movingRow, targetRow);
 }
 
 void PlanarAligner::Connect() {

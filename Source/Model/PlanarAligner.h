@@ -41,7 +41,7 @@ private:
     State state = New;
     int stepCount = 0; // since the state began
     // Of the two cells: in the frame of the pulled body, and in the world.
-    Vector3 movingPoint, movingNormal, targetPoint, targetNormal;
+    Vector3 movingPoint, movingNormal, movingRow, targetPoint, targetNormal, targetRow;
     Vector3 nearPoint, farPoint; // in front of the target
     Plane surface;
     BasicArray<PhysicsGeometryIdentifier> disabledKnob;

@@ -32,8 +32,10 @@ public:
     virtual void RemoveBallJoint() = 0;
     virtual void SetBallJoint(const Vector3& localPoint, const Vector3& worldPoint) = 0;
     virtual void RemoveSlideJoint() = 0;
+    // With two directions across the axes, these end up whole quarter turns apart, as rows of knobs need.
     virtual void SetSlideJoint(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
-                               const Vector3& worldAxis) = 0;
+                               const Vector3& worldAxis, const Vector3& localRow = {},
+                               const Vector3& worldRow = {}) = 0;
     virtual void RemoveOrientationLock() = 0;
     virtual void SetOrientationLock(float strength) = 0;
     // Both hold the brick's axis parallel to the world axis, free to slide along it and to turn about it. With A it

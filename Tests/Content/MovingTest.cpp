@@ -1,3 +1,4 @@
+#include "Model/ClickPullSolverCallback.h"
 #include "StarterCatalogue.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
@@ -46,6 +47,32 @@ TEST(MovingBricks, SnapOntoEachOtherFromAnywhere) {
             EXPECT_EQ(result, PhysicsScene::Succeeded) << c.name << ", " << turn;
             EXPECT_TRUE(IsNear(GetElement(*moving).GetWorldTransform().GetPosition(), c.place)) << c.name;
             EXPECT_TRUE(GetElement(*standing).GetConnections().Contains(&GetElement(*moving))) << c.name;
+        }
+}
+
+TEST(MovingBricks, AreConnectedByThePointer) {
+    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
+    for (const unsigned design : {1007, 1009})
+        for (const float turn : {0.0f, 0.3f}) {
+            TestScene test;
+            ASSERT_TRUE(test.Add(database->GetPrimitive(1007), {}));
+            Matrix3D start;
+            start.SetRotationAboutY(turn);
+            start.SetPosition({6, 0, 0});
+            const Brick* brick = test.Add(database->GetPrimitive(design), start);
+            ASSERT_TRUE(brick);
+            RigidElement& body = *GetElement(*brick).GetRigidElement();
+            const RefPointer<ClickPullSolverCallback> pull = test.scene->CreateClickPullSolverCallback();
+            const Vector3 eye(0, 10, 10), pointed(0, 0.96f, 0);
+            Vector3 look = pointed - eye;
+            look.Normalize();
+            ASSERT_TRUE(pull->AddAnchor(body, {}, start, {&body}, eye, look, start.GetPosition()));
+            for (int i = 0; i < 2000 && pull->GetAlignmentState() != AnchorPhysicsSolverAnchor::Arrived; ++i)
+                test.scene->StepSolver(1 / 60.0f);
+            EXPECT_TRUE(IsNear(GetElement(*brick).GetWorldTransform().GetPosition(), pointed, 0.001f)) << design;
+            Placement found;
+            EXPECT_TRUE(pull->FindConnections(found)) << design << " turned by " << turn;
+            EXPECT_FALSE(found.connections.IsEmpty()) << design << " turned by " << turn;
         }
 }
 }

@@ -97,11 +97,14 @@ void KitAnchor::SetBallJoint(const Vector3& localPoint, const Vector3& worldPoin
 }
 
 void KitAnchor::SetSlideJoint(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
-                              const Vector3& worldAxis) {
-    if (!solver || !IsFinite({localPoint, localAxis, worldPoint, worldAxis}) || !AreAxes(localAxis, worldAxis))
+                              const Vector3& worldAxis, const Vector3& localRow, const Vector3& worldRow) {
+    if (!solver || !IsFinite({localPoint, localAxis, worldPoint, worldAxis, localRow, worldRow}) ||
+        !AreAxes(localAxis, worldAxis))
         return;
-    Add(Slide, KitJoint::Cylindrical, MakeEnd(nullptr, worldPoint, worldAxis),
-        MakeEnd(&GetBody(), localPoint, localAxis));
+    Add(Slide, KitJoint::Cylindrical, MakeEnd(nullptr, worldPoint, worldAxis, worldRow),
+        MakeEnd(&GetBody(), localPoint, localAxis, localRow));
+    if (AreAxes(localRow, worldRow))
+        joints[Slide]->TurnToQuarter();
 }
 
 void KitAnchor::SetOrientationLock(float strength) {

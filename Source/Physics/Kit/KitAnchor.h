@@ -34,7 +34,7 @@ public:
     void SetBallJoint(const Vector3& localPoint, const Vector3& worldPoint) override;
     void RemoveSlideJoint() override { Remove(Slide); }
     void SetSlideJoint(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
-                       const Vector3& worldAxis) override;
+                       const Vector3& worldAxis, const Vector3& localRow, const Vector3& worldRow) override;
     void RemoveOrientationLock() override { Remove(Orientation); }
     void SetOrientationLock(float strength) override;
     void RemoveAxisAlignmentA() override { Remove(AlignmentA); }
@@ -58,6 +58,8 @@ private:
     // How many bodies have to be moved. More than so many are moved more slowly, for the brick that is grabbed takes
     // all the force.
     btScalar GetLoad() const { return btMin(elements.Size(), 100u); }
+    // Who is drawn to a point nearby is being connected there: its knobs must be let in.
+    bool IsSlidingIn() const { return joints[Ball] && joints[Ball]->GetDistance() < 1; }
     // After each step of the simulation.
     void Update(bool calm);
     // Lets go of everything, and of the solver.

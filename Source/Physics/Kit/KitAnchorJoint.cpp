@@ -1,6 +1,7 @@
 #include "Physics/Kit/KitAnchorJoint.h"
 #include "Physics/Kit/KitWorld.h"
 #include <algorithm>
+#include <cmath>
 
 namespace PLOQ {
 static constexpr KitJoint::Way Ways[] = {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird,
@@ -20,8 +21,16 @@ void KitAnchorJoint::SetForces() {
         joint[way].SetMaxForce(holds ? std::numeric_limits<btScalar>::infinity() : force * load);
 }
 
+void KitAnchorJoint::TurnToQuarter() {
+    turnsToQuarter = true;
+    joint[KitJoint::Twist].Lock(std::round(joint.GetPosition(KitJoint::Twist) / SIMD_HALF_PI) * SIMD_HALF_PI);
+}
+
 void KitAnchorJoint::Update(bool calm) {
     holds = calm && (holds || IsThere());
+    // Which one is the nearest can change on the way.
+    if (turnsToQuarter && !holds)
+        TurnToQuarter();
     force = holds ? GreatestForce : std::min(force * (calm ? 1.2 : 0.25), GreatestForce);
     SetForces();
 }

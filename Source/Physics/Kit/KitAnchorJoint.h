@@ -11,8 +11,11 @@ public:
                    btScalar newLoad);
 
     KitJoint::Control& operator[](KitJoint::Way way) { return joint[way]; }
+    // From now on it turns the element about the axis as well, to the nearest quarter turn.
+    void TurnToQuarter();
     // Calm: nothing has come apart in the last step. Otherwise it has pulled too hard.
     void Update(bool calm);
+    btScalar GetDistance() const { return joint.GetPosition(KitJoint::Distance); }
     // Whether everything is where it belongs, without being held back.
     bool IsMet() const;
 
@@ -22,6 +25,6 @@ private:
 
     KitJoint joint;
     btScalar load, force; // for each body
-    bool holds = false;
+    bool holds = false, turnsToQuarter = false;
 };
 }

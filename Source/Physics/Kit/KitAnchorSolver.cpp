@@ -82,7 +82,10 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
     tolerances.acceptableDistanceSquared = 0.005625f;
     // The first failure has another try.
     for (int part = 0, failures = 0; part < parts && failures < 2 && snapshot;) {
-        kitScene.StepWithoutMomentum(moving, 1 / 30.0, KitWorld::Touching::Slides);
+        const bool isSlidingIn = std::any_of(anchors.begin(), anchors.end(),
+                                             [](const RefPointer<KitAnchor>& anchor) { return anchor->IsSlidingIn(); });
+        kitScene.StepWithoutMomentum(moving, 1 / 30.0,
+                                     isSlidingIn ? KitWorld::Touching::IsIgnored : KitWorld::Touching::Slides);
         const Fulfilment fulfilment = CheckJoints(tolerances);
         const bool calm = fulfilment != Fulfilment::Dislocated;
         if (fulfilment == Fulfilment::Fulfilled && kitScene.GetUniverse()->IsAtRest())
