@@ -131,6 +131,35 @@ bool Directory::FileExists(const String& path) {
     return folder && folder->ChildFileExists(child);
 }
 
+bool Directory::ChildFileExists(const String& child) {
+    Descriptor info;
+    return GetChildInfo(child, info) && !info.attributes.directory;
+}
+
+bool Directory::GetChildAttributes(const String& child, StorageAttributes& attributes) {
+    Descriptor info;
+    if (!GetChildInfo(child, info))
+        return false;
+    attributes = info.attributes;
+    return true;
+}
+
+bool Directory::SetChildAttributes(const String& child, const StorageAttributes& attributes) {
+    return SetChildInfo(child, &attributes, nullptr);
+}
+
+bool Directory::GetChildTimes(const String& child, FileTimes& times) {
+    Descriptor info;
+    if (!GetChildInfo(child, info))
+        return false;
+    times = info.times;
+    return true;
+}
+
+bool Directory::SetChildTimes(const String& child, const FileTimes& times) {
+    return SetChildInfo(child, nullptr, &times);
+}
+
 bool Directory::GetAttributesAt(const String& path, StorageAttributes& attributes) {
     CriticalSectionLock inside(StorageLock());
     String child;

@@ -87,15 +87,21 @@ public:
                            ReadOnly readOnly);
     virtual bool CopyChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
                            ReadOnly readOnly);
-    virtual bool GetChildAttributes(const String&, StorageAttributes&) { return false; }
-    virtual bool SetChildAttributes(const String&, const StorageAttributes&) { return false; }
-    virtual bool GetChildTimes(const String&, FileTimes&) { return false; }
-    virtual bool SetChildTimes(const String&, const FileTimes&) { return false; }
-    // False for a folder.
-    virtual bool ChildFileExists(const String&) { return false; }
+    // With the name as it is really written. False when there is no such child.
+    virtual bool GetChildInfo(const String& /*child*/, Descriptor& /*info*/) { return false; }
+    // What is null stays as it is.
+    virtual bool SetChildInfo(const String& /*child*/, const StorageAttributes*, const FileTimes*) { return false; }
     // False when something is missing in the listing: a folder can't be read, or it holds names that differ in letter
     // case alone. Who copies must know, because what is copied may be deleted next.
     virtual bool FindChildren(const String& /*pattern*/, BasicSet<Descriptor>& /*found*/) { return true; }
+
+    // The same piece by piece.
+    bool GetChildAttributes(const String& child, StorageAttributes& attributes);
+    bool SetChildAttributes(const String& child, const StorageAttributes& attributes);
+    bool GetChildTimes(const String& child, FileTimes& times);
+    bool SetChildTimes(const String& child, const FileTimes& times);
+    // False for a folder.
+    bool ChildFileExists(const String& child);
 
     void OnFinalRelease() override { Detach(); }
 

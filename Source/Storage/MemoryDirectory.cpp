@@ -71,43 +71,30 @@ bool MemoryDirectory::RenameChild(const String& child, const String& newName) {
     return true;
 }
 
-bool MemoryDirectory::GetChildAttributes(const String& child, StorageAttributes& attributes) {
+static Descriptor Describe(const MemoryDirectoryNode& node) {
+    return {node.name, node.attributes, node.times, node.contents.GetSize()};
+}
+
+bool MemoryDirectory::GetChildInfo(const String& child, Descriptor& info) {
     const MemoryDirectoryNode* found = FindNode(child);
     if (found)
-        attributes = found->attributes;
+        info = Describe(*found);
     return found;
 }
 
-bool MemoryDirectory::SetChildAttributes(const String& child, const StorageAttributes& attributes) {
+bool MemoryDirectory::SetChildInfo(const String& child, const StorageAttributes* attributes, const FileTimes* times) {
     MemoryDirectoryNode* found = FindNode(child);
-    if (found)
-        found->attributes = attributes;
+    if (found && attributes)
+        found->attributes = *attributes;
+    if (found && times)
+        found->times = *times;
     return found;
-}
-
-bool MemoryDirectory::GetChildTimes(const String& child, FileTimes& times) {
-    const MemoryDirectoryNode* found = FindNode(child);
-    if (found)
-        times = found->times;
-    return found;
-}
-
-bool MemoryDirectory::SetChildTimes(const String& child, const FileTimes& times) {
-    MemoryDirectoryNode* found = FindNode(child);
-    if (found)
-        found->times = times;
-    return found;
-}
-
-bool MemoryDirectory::ChildFileExists(const String& child) {
-    const MemoryDirectoryNode* found = FindNode(child);
-    return found && !found->attributes.directory;
 }
 
 bool MemoryDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
     for (const auto& [child, entry] : node->childNodes)
         if (MatchWildcard(child, pattern))
-            found.insert({child, entry->attributes, entry->times, entry->contents.GetSize()});
+            found.insert(Describe(*entry));
     return true;
 }
 

@@ -35,11 +35,8 @@ public:
                         std::optional<std::uint64_t> newSize) override;
     bool DeleteChild(const String& child, ReadOnly readOnly) override;
     bool RenameChild(const String& child, const String& newName) override;
-    bool GetChildAttributes(const String& child, StorageAttributes& attributes) override;
-    bool SetChildAttributes(const String& child, const StorageAttributes& attributes) override;
-    bool GetChildTimes(const String& child, FileTimes& times) override;
-    bool SetChildTimes(const String& child, const FileTimes& times) override;
-    bool ChildFileExists(const String& child) override;
+    bool GetChildInfo(const String& child, Descriptor& info) override;
+    bool SetChildInfo(const String& child, const StorageAttributes* attributes, const FileTimes* times) override;
     bool FindChildren(const String& pattern, BasicSet<Descriptor>& found) override;
 
 protected:

@@ -93,41 +93,30 @@ bool QarrStorageDirectory::DeleteChild(const String& child, ReadOnly readOnly) {
     return volume->Commit();
 }
 
-bool QarrStorageDirectory::GetChildAttributes(const String& child, StorageAttributes& attributes) {
+Descriptor QarrStorageDirectory::Describe(const MonolithTreeEntry& described) const {
+    return {described.name, volume->GetAttributes(described), described.times,
+            described.attributes.directory ? 0 : described.size};
+}
+
+bool QarrStorageDirectory::GetChildInfo(const String& child, Descriptor& info) {
     const MonolithTreeEntry* found = FindEntry(child);
     if (found)
-        attributes = volume->GetAttributes(*found);
+        info = Describe(*found);
     return found;
 }
 
-bool QarrStorageDirectory::SetChildAttributes(const String& child, const StorageAttributes& attributes) {
+bool QarrStorageDirectory::SetChildInfo(const String& child, const StorageAttributes* attributes,
+                                        const FileTimes* times) {
     MonolithTreeEntry* found = FindEntry(child);
-    return found && volume->SetAttributes(*found, attributes) && volume->Commit();
-}
-
-bool QarrStorageDirectory::GetChildTimes(const String& child, FileTimes& times) {
-    const MonolithTreeEntry* found = FindEntry(child);
-    if (found)
-        times = found->times;
-    return found;
-}
-
-bool QarrStorageDirectory::SetChildTimes(const String& child, const FileTimes& times) {
-    MonolithTreeEntry* found = FindEntry(child);
-    return found && volume->SetTimes(*found, times) && volume->Commit();
-}
-
-bool QarrStorageDirectory::ChildFileExists(const String& child) {
-    const MonolithTreeEntry* found = FindEntry(child);
-    return found && !found->attributes.directory;
+    return found && (!attributes || volume->SetAttributes(*found, *attributes)) &&
+           (!times || volume->SetTimes(*found, *times)) && volume->Commit();
 }
 
 bool QarrStorageDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
     for (const std::unique_ptr<MonolithTreeEntry>& child : entry.GetEntries())
         // Not those whose names can't be used, nor the second one of a name.
         if (MatchWildcard(child->name, pattern) && FindEntry(child->name) == child.get())
-            found.insert({child->name, volume->GetAttributes(*child), child->times,
-                          child->attributes.directory ? 0 : child->size});
+            found.insert(Describe(*child));
     return true;
 }
 

@@ -229,45 +229,29 @@ bool Win32Directory::MayGo(const String& child, AString& path, const NativeInfo&
            (info.IsWritable() || readOnly == ReadOnly::Override);
 }
 
-bool Win32Directory::GetChildAttributes(const String& child, StorageAttributes& attributes) {
+static Descriptor Describe(const String& name, const NativeInfo& info) {
+    return {name, info.GetAttributes(name), info.times, info.IsDirectory() ? 0 : info.size};
+}
+
+bool Win32Directory::GetChildInfo(const String& child, Descriptor& info) {
     AString path;
-    NativeInfo info;
-    if (!FindInfo(child, path, info))
+    NativeInfo native;
+    if (!FindInfo(child, path, native))
         return false;
-    attributes = info.GetAttributes(GetNameAt(path));
+    info = Describe(GetNameAt(path), native);
     return true;
 }
 
-bool Win32Directory::SetChildAttributes(const String& child, const StorageAttributes& attributes) {
+bool Win32Directory::SetChildInfo(const String& child, const StorageAttributes* attributes, const FileTimes* times) {
     AString path;
     NativeInfo info;
     if (!FindInfo(child, path, info))
         return false;
-    const unsigned mode = info.GetModeFor(attributes);
-    return mode == info.mode || chmod(path.Data(), mode & 07777) == 0;
-}
-
-bool Win32Directory::GetChildTimes(const String& child, FileTimes& times) {
-    AString path;
-    NativeInfo info;
-    if (!FindInfo(child, path, info))
-        return false;
-    times = info.times;
-    return true;
-}
-
-bool Win32Directory::SetChildTimes(const String& child, const FileTimes& times) {
-    AString path;
-    NativeInfo info;
-    if (!FindInfo(child, path, info))
-        return false;
-    return info.IsDirectory() || utimensat(AT_FDCWD, path.Data(), NativeTimes(times).accessAndWrite, 0) == 0;
-}
-
-bool Win32Directory::ChildFileExists(const String& child) {
-    AString path;
-    NativeInfo info;
-    return FindInfo(child, path, info) && !info.IsDirectory();
+    // Only its owner may do this, so not without need.
+    const unsigned mode = attributes ? info.GetModeFor(*attributes) : info.mode;
+    return (mode == info.mode || chmod(path.Data(), mode & 07777) == 0) &&
+           (!times || info.IsDirectory() ||
+            utimensat(AT_FDCWD, path.Data(), NativeTimes(*times).accessAndWrite, 0) == 0);
 }
 
 bool Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
@@ -286,8 +270,7 @@ bool Win32Directory::FindChildren(const String& pattern, BasicSet<Descriptor>& f
         const AString path = MakePath(entry);
         NativeInfo info;
         if (NativeInfo::At(path, info))
-            isWhole &=
-                found.insert({child, info.GetAttributes(child), info.times, info.IsDirectory() ? 0 : info.size}).second;
+            isWhole &= found.insert(Describe(child, info)).second;
         else
             // A symbolic link to nowhere is there, too. What has just been deleted isn't.
             isWhole &= !NativeInfo::OfEntry(path, info);

@@ -25,11 +25,8 @@ public:
     bool DeleteChild(const String& child, ReadOnly readOnly) override;
     bool MoveChild(const String& child, Directory& target, const String& targetName, IfExists ifExists,
                    ReadOnly readOnly) override;
-    bool GetChildAttributes(const String& child, StorageAttributes& attributes) override;
-    bool SetChildAttributes(const String& child, const StorageAttributes& attributes) override;
-    bool GetChildTimes(const String& child, FileTimes& times) override;
-    bool SetChildTimes(const String& child, const FileTimes& times) override;
-    bool ChildFileExists(const String& child) override;
+    bool GetChildInfo(const String& child, Descriptor& info) override;
+    bool SetChildInfo(const String& child, const StorageAttributes* attributes, const FileTimes* times) override;
     bool FindChildren(const String& pattern, BasicSet<Descriptor>& found) override;
 
 protected:

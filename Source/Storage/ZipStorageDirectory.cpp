@@ -118,40 +118,28 @@ bool ZipStorageDirectory::DeleteNode(ZipTreeNode& deleted) {
     return !deleted.header || volume->RemoveEntry(*deleted.header);
 }
 
-bool ZipStorageDirectory::GetChildAttributes(const String& child, StorageAttributes& attributes) {
-    const ZipTreeNode* found = FindNode(child);
-    if (found)
-        attributes = GetNodeAttributes(*found);
-    return found;
+static Descriptor Describe(const String& name, const ZipTreeNode& node) {
+    return {name, GetNodeAttributes(node), GetNodeTimes(node), node.IsDirectory() ? 0 : node.header->GetSize()};
 }
 
-bool ZipStorageDirectory::SetChildAttributes(const String& child, const StorageAttributes& attributes) {
-    const ZipTreeNode* found = FindNode(child);
-    return found && SetNodeAttributes(*found, attributes);
+bool ZipStorageDirectory::GetChildInfo(const String& child, Descriptor& info) {
+    const auto found = node->children.find(child);
+    if (found == node->children.end())
+        return false;
+    info = Describe(found->first, *found->second);
+    return true;
 }
 
-bool ZipStorageDirectory::GetChildTimes(const String& child, FileTimes& times) {
+bool ZipStorageDirectory::SetChildInfo(const String& child, const StorageAttributes* attributes,
+                                       const FileTimes* times) {
     const ZipTreeNode* found = FindNode(child);
-    if (found)
-        times = GetNodeTimes(*found);
-    return found;
-}
-
-bool ZipStorageDirectory::SetChildTimes(const String& child, const FileTimes& times) {
-    const ZipTreeNode* found = FindNode(child);
-    return found && SetNodeTimes(*found, times);
-}
-
-bool ZipStorageDirectory::ChildFileExists(const String& child) {
-    const ZipTreeNode* found = FindNode(child);
-    return found && !found->IsDirectory();
+    return found && (!attributes || SetNodeAttributes(*found, *attributes)) && (!times || SetNodeTimes(*found, *times));
 }
 
 bool ZipStorageDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {
     for (const auto& [child, entry] : node->children)
         if (MatchWildcard(child, pattern))
-            found.insert({child, GetNodeAttributes(*entry), GetNodeTimes(*entry),
-                          entry->IsDirectory() ? 0 : entry->header->GetSize()});
+            found.insert(Describe(child, *entry));
     return true;
 }
 
