@@ -66,13 +66,25 @@ void SystemUpdater::Run(UpdateObserver& request) {
         job->Cancel();
 }
 
+void SystemUpdater::OnFinalRelease() {
+    CancelRequests();
+    Updater::OnFinalRelease();
+}
+
 void SystemUpdater::RefuseRequests() {
-    const RefPointer<SystemUpdater> updater = Instance();
-    BasicArray<ObjectRefPointer<UpdateObserver>> dropped;
     {
         CriticalSectionLock inside(lock);
         refused = true;
-        dropped.Swap(updater->requests);
+    }
+    Instance()->CancelRequests();
+}
+
+// Those that wait for their turn, and those that have begun and need further updates.
+void SystemUpdater::CancelRequests() {
+    BasicArray<ObjectRefPointer<UpdateObserver>> dropped;
+    {
+        CriticalSectionLock inside(lock);
+        dropped.Swap(requests);
     }
     const auto cancel = [](UpdateObserver& request) {
         if (auto* job = dynamic_cast<RunInMainThreadObserver*>(&request))
@@ -80,7 +92,7 @@ void SystemUpdater::RefuseRequests() {
     };
     for (const auto& request : dropped)
         cancel(*request);
-    updater->Notify(cancel);
+    Notify(cancel);
 }
 
 void SystemUpdater::AcceptRequests() {

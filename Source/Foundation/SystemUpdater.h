@@ -13,6 +13,8 @@ public:
 
     // First the observers, then the requests in the order in which they came.
     void Update() override;
+    // Whoever still waits for a request gets a CancelledException.
+    void OnFinalRelease() override;
 
     // Any thread. The request becomes an observer on the main thread, and is updated until it detaches itself. It must
     // live in a RefPointer.
@@ -33,6 +35,7 @@ private:
     friend class RunInMainThreadObserver;
     // False when requests are refused.
     bool PostUnlessRefused(UpdateObserver* request);
+    void CancelRequests();
     void RunRequests();
     void Run(UpdateObserver& request);
 

@@ -22,6 +22,16 @@ private:
     std::function<void()> work;
 };
 
+// Has begun once it was updated, and never comes to its end.
+class EndlessJob : public RunInMainThreadObserver {
+public:
+    explicit EndlessJob(std::atomic<bool>& newHasBegun) : hasBegun(newHasBegun) {}
+    void Update() override { hasBegun = true; }
+
+private:
+    std::atomic<bool>& hasBegun;
+};
+
 class Worker : public Thread {
 public:
     explicit Worker(std::function<void()> newWork) : work(std::move(newWork)) { Start(); }
@@ -130,13 +140,7 @@ TEST_F(MainThreadRequests, AreRefusedAtTheEndOfTheProgram) {
         ++cancelled;
     };
     // One has begun and needs several updates, one is still in the queue, one comes too late.
-    class LongJob : public RunInMainThreadObserver {
-    public:
-        explicit LongJob(std::atomic<bool>& newHasBegun) : hasBegun(newHasBegun) {}
-        void Update() override { hasBegun = true; }
-        std::atomic<bool>& hasBegun;
-    };
-    Worker begun([&] { expectCancelled(new LongJob(isAttached)); });
+    Worker begun([&] { expectCancelled(new EndlessJob(isAttached)); });
     UpdateUntil([&] { return isAttached.load(); });
     Worker queued([&] { expectCancelled(new Job([] {})); });
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
@@ -146,6 +150,16 @@ TEST_F(MainThreadRequests, AreRefusedAtTheEndOfTheProgram) {
         worker->WaitUntilFinished();
     EXPECT_EQ(cancelled, 3);
     EXPECT_EQ(updater->GetObserverCount(), 0u);
+}
+
+TEST_F(MainThreadRequests, AreCancelledWhenTheUpdaterGoes) {
+    std::atomic<bool> hasBegun = false;
+    Worker worker([&] { RefPointer<EndlessJob>(new EndlessJob(hasBegun))->Run(); });
+    UpdateUntil([&] { return hasBegun.load(); });
+    updater = nullptr;
+    ObjectRegistry::Instance().ReleaseAll();
+    worker.WaitUntilFinished();
+    EXPECT_FALSE(worker.GetResult());
 }
 
 // The renderer gives up inside a job: the job still uses what belongs to the worker.
