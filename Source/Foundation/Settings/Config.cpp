@@ -67,6 +67,16 @@ bool Config::SetValue(const String& section, const String& key, const String& va
     return true;
 }
 
+// White space at the ends lasts only in quotes. Text in such quotes of its own would lose them, so it needs more.
+static bool NeedsQuotes(const String& text) {
+    int first = 0, last = static_cast<int>(text.Length()) - 1;
+    while (last - first >= 2 && text.IsCharAt(first, '"') && text.IsCharAt(last, '"')) {
+        ++first;
+        --last;
+    }
+    return text.IsSpaceAt(first) || text.IsSpaceAt(last);
+}
+
 namespace {
 // Reads an INI text from the front.
 class ConfigReader {
@@ -87,11 +97,12 @@ public:
     // Reads "[name]", and passes over what follows on the line. False when nothing closes it.
     bool ReadHeader(String& name) {
         const unsigned start = pos + 1;
-        pos = FindLineEnd();
-        const int end = text.ReverseFindChar(']', pos);
-        if (end < static_cast<int>(start))
+        unsigned end = pos = FindLineEnd();
+        while (end > start && text[end - 1] != ']')
+            --end;
+        if (end == start)
             return false;
-        name = Take(start, static_cast<unsigned>(end));
+        name = Take(start, end - 1);
         return true;
     }
     // Reads up to the "=" or the end of the line.
@@ -136,12 +147,10 @@ private:
         return text.Substring(start, end - start);
     }
     // Takes away the quotes that Quote has added, and no others.
-    static String Unquote(const String& quoted) {
-        const unsigned length = quoted.Length();
-        if (length < 3 || !quoted.IsCharAt(0, '"') || !quoted.EndsWithChar('"') ||
-            !(quoted.IsSpaceAt(1) || quoted.IsSpaceAt(static_cast<int>(length) - 2)))
-            return quoted;
-        return quoted.Substring(1, length - 2);
+    static String Unquote(const String& text) {
+        if (!text.IsCharAt(0, '"') || !text.EndsWithChar('"') || !NeedsQuotes(text))
+            return text;
+        return text.Substring(1, text.Length() - 2);
     }
 
     const String& text;
@@ -177,10 +186,9 @@ static String OnOneLine(String text) {
     return text;
 }
 
-// In quotes where the reader would take white space away.
 static String Quote(const String& text) {
     const String line = OnOneLine(text);
-    return line.IsSpaceAt(0) || line.IsSpaceAt(-1) ? u"\"" + line + u"\"" : line;
+    return NeedsQuotes(line) ? u"\"" + line + u"\"" : line;
 }
 
 String Config::Write() const {

@@ -67,7 +67,8 @@ TEST_F(ConfigTest, WritesWhatItReads) {
               "RecentModels=/home/me/odd  language=xx\r\nindent=\"  \"\r\n\r\n[Window]\r\ntitle=2 x 4\r\n\r\n")
         << "the root section has no header, so it stands first";
 
-    const String odd[] = {u"; x", u"// x", u"/* x", u"REM x", u"\"x\"", u"a=b", u" x", u"x\t", u"\u00A0x", u"[x]", u""};
+    const String odd[] = {u"; x", u"// x", u"/* x", u"REM x",   u"\"x\"", u"\" x\"", u"\"\"x \"\"",
+                          u"a=b", u" x",   u"x\t",  u"\u00A0x", u"[x]",   u""};
     for (const String& value : odd) {
         config.SetValue("Window", "title", value);
         Config again;
