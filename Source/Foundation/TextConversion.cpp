@@ -155,8 +155,8 @@ String DecodeText(const void* bytes, TextEncoding encoding, unsigned count) {
     return result;
 }
 
-// What stands for a unit in an XML file; null when it stands for itself.
-static const char* EntityOf(char16_t unit) {
+// What stands for a unit in an XML text; null when it stands for itself.
+static const char* EntityInText(char16_t unit) {
     switch (unit) {
     case '&': return "&amp;";
     case '<': return "&lt;";
@@ -170,7 +170,16 @@ static const char* EntityOf(char16_t unit) {
     }
 }
 
-void AppendEscapedXML(String& out, const String& text) {
+static const char* EntityInAttribute(char16_t unit) {
+    switch (unit) {
+    case '\t': return "&#9;";
+    case '\n': return "&#10;";
+    case '\r': return "&#13;";
+    default: return EntityInText(unit);
+    }
+}
+
+template <auto EntityOf> static void AppendEscaped(String& out, const String& text) {
     const char16_t *copied = text.begin(), *end = text.end();
     for (const char16_t* at = copied; at != end; ++at) {
         const char* entity = EntityOf(*at);
@@ -190,8 +199,12 @@ void AppendEscapedXML(String& out, const String& text) {
 String EscapeXML(const String& text) {
     String result;
     result.Reserve(text.Length());
-    AppendEscapedXML(result, text);
+    AppendEscaped<EntityInText>(result, text);
     return result;
+}
+
+void AppendEscapedXML(String& out, const String& text) {
+    AppendEscaped<EntityInAttribute>(out, text);
 }
 
 String DecodePercent(const String& text) {

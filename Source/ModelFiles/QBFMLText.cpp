@@ -130,11 +130,8 @@ void QBFMLText::PutNumber(float value) {
 }
 
 void QBFMLText::PutEscaped(const String& value) {
-    String escaped = EscapeXML(value);
-    // Readers turn plain tabs and line ends inside attributes into blanks.
-    escaped.ReplaceAll(u"\t", u"&#9;");
-    escaped.ReplaceAll(u"\n", u"&#10;");
-    escaped.ReplaceAll(u"\r", u"&#13;");
+    String escaped;
+    AppendEscapedXML(escaped, value);
     text.Append(escaped.ToUTF8());
 }
 }

@@ -46,7 +46,7 @@ bool XMLDOMNode::Write(String& out, unsigned depth) const {
     }
     if (children.IsEmpty() && text.Size() == 1) {
         out.AppendChars(1, '>');
-        AppendEscapedXML(out, text[0]);
+        out.Append(EscapeXML(text[0]));
         AppendEndTag(out, name);
         return true;
     }
@@ -56,7 +56,7 @@ bool XMLDOMNode::Write(String& out, unsigned depth) const {
             return false;
     for (const String& line : text) {
         out.AppendChars(depth + 1, '\t');
-        AppendEscapedXML(out, line);
+        out.Append(EscapeXML(line));
         out.AppendAscii("\r\n", 2);
     }
     out.AppendChars(depth, '\t');

@@ -95,11 +95,15 @@ private:
         unsigned count = 0;
         while (attributes[2 * count])
             ++count;
-        node->attributes.Clear();
+        // Expat has refused names that come twice. Only a document with older attributes has any to replace; elsewhere
+        // there is no need to look for them among all others.
+        const bool isNew = node->attributes.IsEmpty();
         node->attributes.Reserve(count);
-        // Expat has refused names that come twice: there is no need to look for them among all others.
         for (; *attributes; attributes += 2)
-            node->attributes.PushBack({GetText(attributes[0]), GetText(attributes[1])});
+            if (isNew)
+                node->attributes.PushBack({GetText(attributes[0]), GetText(attributes[1])});
+            else
+                node->SetAttribute(GetText(attributes[0]), GetText(attributes[1]));
         if ((open.empty() && !IsWelcome(*node)) || open.size() == DeepestNesting)
             Stop();
         open.push_back({node, characters.size()});
