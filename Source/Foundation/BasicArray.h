@@ -13,8 +13,6 @@ namespace PLOQ {
 template <class T> class BasicArray {
 public:
     using value_type = T;
-    using Iterator = T*;
-    using ConstIterator = const T*;
 
     BasicArray() = default;
     BasicArray(std::initializer_list<T> values) { Append(values.begin(), values.end()); }
@@ -59,23 +57,19 @@ public:
     void PushBack(T&& value) { Emplace(std::move(value)); }
     void PopBack() { std::destroy_at(--last); }
     template <class Input> void Append(Input from, Input to) {
-        const std::size_t count = static_cast<std::size_t>(std::distance(from, to));
-        if (static_cast<std::size_t>(limit - last) < count)
-            MoveInto(std::max<std::size_t>(Size() + count, GrownCapacity()));
+        MakeRoom(static_cast<std::size_t>(std::distance(from, to)));
         last = std::uninitialized_copy(from, to, last);
     }
     void Append(const BasicArray& other) {
-        // By index: the other one may be this one.
         const unsigned count = other.Size();
-        Reserve(Size() + count);
-        for (unsigned i = 0; i < count; ++i)
-            PushBack(other[i]);
+        MakeRoom(count);
+        // The other one may be this one, whose elements have just moved.
+        last = std::uninitialized_copy(other.first, other.first + count, last);
     }
     void Insert(T* position, std::size_t count, const T& value) {
         const std::size_t index = static_cast<std::size_t>(position - first), oldSize = Size();
         const T copy(value);
-        if (static_cast<std::size_t>(limit - last) < count)
-            MoveInto(std::max(oldSize + count, GrownCapacity()));
+        MakeRoom(count);
         last = std::uninitialized_fill_n(last, count, copy);
         std::rotate(first + index, first + oldSize, last);
     }
@@ -115,7 +109,7 @@ public:
             last = first + count;
             return;
         }
-        Reserve(count);
+        MakeRoom(count - Size());
         std::uninitialized_value_construct(last, first + count);
         last = first + count;
     }
@@ -139,6 +133,12 @@ private:
     std::size_t GrownCapacity() const {
         const std::size_t capacity = Capacity();
         return std::max<std::size_t>(capacity + capacity / 2, Size() + 4u);
+    }
+
+    // For so many elements more.
+    void MakeRoom(std::size_t count) {
+        if (static_cast<std::size_t>(limit - last) < count)
+            MoveInto(std::max<std::size_t>(Size() + count, GrownCapacity()));
     }
 
     static T* Transfer(T* from, T* to, T* block) {

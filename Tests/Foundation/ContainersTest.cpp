@@ -22,6 +22,11 @@ TEST(BasicArray, GrowsByHalf) {
     EXPECT_EQ(array.Capacity(), 100u);
     array.Clear();
     EXPECT_EQ(array.Capacity(), 100u);
+    array.Resize(101);
+    EXPECT_EQ(array.Capacity(), 150u);
+    array.Resize(150);
+    array.Append(BasicArray<int>{1});
+    EXPECT_EQ(array.Capacity(), 225u);
 }
 
 TEST(BasicArray, Changes) {
