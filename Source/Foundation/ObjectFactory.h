@@ -71,8 +71,6 @@ public:
     Object* Create(const std::type_info& type, ObjectFactoryArgs& args);
 
 private:
-    bool IsTaken(const std::type_info& type) const;
-
     SharedLock* lock;
     BasicMap<const std::type_info*, RefPointer<AbstractObjectFactory>, TypeInfoLess> abstractTypes;
     BasicMap<const std::type_info*, RefPointer<SpecificObjectFactory>, TypeInfoLess> specificTypes;

@@ -1,6 +1,7 @@
 #include "Foundation/OperationManager.h"
 #include "Foundation/SystemUpdater.h"
 #include "Foundation/TraceHook.h"
+#include <cassert>
 
 namespace PLOQ {
 class OperationManager::Worker : public Thread {
@@ -65,6 +66,7 @@ void OperationManager::Work() {
 
 void OperationManager::Add(OperationQueue& queue, Operation& operation) {
     Lock lock(mutex);
+    assert(!operation.queue && "This operation has not yet run to its end");
     operation.queue = &queue;
     operation.place = queue.operations.Size();
     operation.cancelled = operation.done = false;
@@ -108,6 +110,7 @@ void OperationManager::End(OperationQueue& queue) {
 
 void OperationManager::AddPrerequisite(Operation& operation, Operation& prerequisite) {
     Lock lock(mutex);
+    assert(!operation.queue && "This operation may have begun already");
     if (prerequisite.done)
         return;
     operation.prerequisites.PushBack(&prerequisite);

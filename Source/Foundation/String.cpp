@@ -41,7 +41,7 @@ void String::AppendDouble(double value) {
 void String::AppendFloatDecimals(float value, int decimals) {
     const double magnitude = std::fabs(value);
     int digits = 0;
-    if (magnitude != 0)
+    if (magnitude != 0 && std::isfinite(magnitude))
         digits = decimals + static_cast<int>(std::log10(magnitude)) + (magnitude >= 1 ? 1 : 0);
     if (digits < 1) {
         AppendChars(1, '0');

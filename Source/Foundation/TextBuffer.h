@@ -65,8 +65,6 @@ template <class Unit> int CompareNoCase(const Unit* a, const Unit* b, unsigned a
 // from it. Searches answer -1 when nothing is found.
 template <class Unit, class Text> class TextBuffer {
 public:
-    using UnitType = Unit;
-
     TextBuffer() = default;
     TextBuffer(const TextBuffer& other) : units(other.units) {
         if (units)
