@@ -8,7 +8,6 @@ struct KeyEntry {
     int native;
     Key key;
     const char* label;
-    const char* localizedLabel = nullptr;
 };
 
 // Keys that write letters and digits, in the order of their numbers.
@@ -27,50 +26,64 @@ static const KeyRow rows[] = {
 
 // Where several keys of Qt are one of ours, the label is that of the first.
 static const KeyEntry otherKeys[] = {
-    {Qt::Key_Escape,    Key::Escape,     "Esc"},
-    {Qt::Key_Backspace, Key::Backspace,  "Backspace"},
-    {Qt::Key_Tab,       Key::Tab,        "Tab"},
-    {Qt::Key_Backtab,   Key::Tab,        "Tab"},
-    {Qt::Key_Return,    Key::Return,     "Enter","MENUENTER"},
-    {Qt::Key_Enter,                 Key::Return,                    "Enter","MENUENTER"},
-    {Qt::Key_Control,      Key::Control,                     "Ctrl"              },
-    {Qt::Key_Shift,           Key::Shift,      "Shift"},
-    {Qt::Key_Alt,          Key::Alt,                    "Alt"                              },
-    {Qt::Key_AltGr,            Key::Alt,        "Alt"},
-    {Qt::Key_Space,            Key::Space,                    "Space",                                           "MENUSSPACEBAR"},
-    {Qt::Key_F1,          Key::F1,"F1"},
-    {Qt::Key_F2, Key::F2,                      "F2"                                                                         },
-    {Qt::Key_F3,          Key::F3,"F3"},
-    {Qt::Key_F4, Key::F4,             "F4"                                                                                      },
-    {Qt::Key_F5,          Key::F5,         "F5"},
-    {Qt::Key_F6, Key::F6,    "F6"                                                                                 },
-    {Qt::Key_F7,          Key::F7,                  "F7"},
-    {Qt::Key_F8, Key::F8,"F8"                                                          },
-    {Qt::Key_F9,          Key::F9,                           "F9"},
-    {Qt::Key_F10, Key::F10,"F10"                 },
-    {Qt::Key_F11,         Key::F11,                                  "F11"},
-    {Qt::Key_F12, Key::F12,"F12"},
-    {Qt::Key_NumLock,         Key::NumLock,                                          "Num Lock"                                     },
-    {Qt::Key_ScrollLock,Key::ScrollLock,"Scroll Lock"},
-    {Qt::Key_Hiragana_Katakana,      Key::Kana,                                                "Kana"                                                                                                                            },
-    {Qt::Key_Kana_Lock,   Key::Kana,"Kana"},
-    {Qt::Key_Henkan,      Key::Convert,                                                   "Convert"                                                                                                                                                                                                                  },
-    {Qt::Key_Muhenkan,Key::NoConvert,"No Convert"},
-    {Qt::Key_Kanji,    Key::Kanji,                                                    "Kanji"                                                                                                                                                                                                                                                                                                                  },
-    {Qt::Key_Home,    Key::Home,"Home","MENUHOME"},
-    {Qt::Key_Up,     Key::Up,                                                      "Up"                                                                                                                                                                                                                                                                                                                                                                                                     },
-    {Qt::Key_PageUp,        Key::PageUp,            "Page Up","MENUPAGEUP"},
-    {Qt::Key_Left,    Key::Left, "Left"},
-    {Qt::Key_Right,                 Key::Right,                     "Right"},
-    {Qt::Key_End,                 Key::End,                    "End",              "MENUEND"},
-    {Qt::Key_Down,                 Key::Down,                      "Down"},
-    {Qt::Key_PageDown,        Key::PageDown,                       "Page Down","MENUPAGEDN"},
-    {Qt::Key_Insert,           Key::Insert,     "Ins"},
-    {Qt::Key_Delete,      Key::Delete,"Del","MENUDELETE"},
-    {Qt::Key_Super_L,Key::LeftWindows,  "Left Windows" },
-    {Qt::Key_Meta, Key::LeftWindows,                         "Left Windows"},
-    {Qt::Key_Super_R,   Key::RightWindows,       "Right Windows"},
-    {Qt::Key_Menu,      Key::Menu,     "Menu"},
+    {Qt::Key_Escape,            Key::Escape,       "Esc"          },
+    {Qt::Key_Backspace,         Key::Backspace,    "Backspace"    },
+    {Qt::Key_Tab,               Key::Tab,          "Tab"          },
+    {Qt::Key_Backtab,           Key::Tab,          "Tab"          },
+    {Qt::Key_Return,            Key::Return,       "Enter"        },
+    {Qt::Key_Enter,             Key::Return,       "Enter"        },
+    {Qt::Key_Control,           Key::Control,      "Ctrl"         },
+    {Qt::Key_Shift,             Key::Shift,        "Shift"        },
+    {Qt::Key_Alt,               Key::Alt,          "Alt"          },
+    {Qt::Key_AltGr,             Key::Alt,          "Alt"          },
+    {Qt::Key_Space,             Key::Space,        "Space"        },
+    {Qt::Key_F1,                Key::F1,           "F1"           },
+    {Qt::Key_F2,                Key::F2,           "F2"           },
+    {Qt::Key_F3,                Key::F3,           "F3"           },
+    {Qt::Key_F4,                Key::F4,           "F4"           },
+    {Qt::Key_F5,                Key::F5,           "F5"           },
+    {Qt::Key_F6,                Key::F6,           "F6"           },
+    {Qt::Key_F7,                Key::F7,           "F7"           },
+    {Qt::Key_F8,                Key::F8,           "F8"           },
+    {Qt::Key_F9,                Key::F9,           "F9"           },
+    {Qt::Key_F10,               Key::F10,          "F10"          },
+    {Qt::Key_F11,               Key::F11,          "F11"          },
+    {Qt::Key_F12,               Key::F12,          "F12"          },
+    {Qt::Key_NumLock,           Key::NumLock,      "Num Lock"     },
+    {Qt::Key_ScrollLock,        Key::ScrollLock,   "Scroll Lock"  },
+    {Qt::Key_Hiragana_Katakana, Key::Kana,         "Kana"         },
+    {Qt::Key_Kana_Lock,         Key::Kana,         "Kana"         },
+    {Qt::Key_Henkan,            Key::Convert,      "Convert"      },
+    {Qt::Key_Muhenkan,          Key::NoConvert,    "No Convert"   },
+    {Qt::Key_Kanji,             Key::Kanji,        "Kanji"        },
+    {Qt::Key_Home,              Key::Home,         "Home"         },
+    {Qt::Key_Up,                Key::Up,           "Up"           },
+    {Qt::Key_PageUp,            Key::PageUp,       "Page Up"      },
+    {Qt::Key_Left,              Key::Left,         "Left"         },
+    {Qt::Key_Right,             Key::Right,        "Right"        },
+    {Qt::Key_End,               Key::End,          "End"          },
+    {Qt::Key_Down,              Key::Down,         "Down"         },
+    {Qt::Key_PageDown,          Key::PageDown,     "Page Down"    },
+    {Qt::Key_Insert,            Key::Insert,       "Ins"          },
+    {Qt::Key_Delete,            Key::Delete,       "Del"          },
+    {Qt::Key_Super_L,           Key::LeftWindows,  "Left Windows" },
+    {Qt::Key_Meta,              Key::LeftWindows,  "Left Windows" },
+    {Qt::Key_Super_R,           Key::RightWindows, "Right Windows"},
+    {Qt::Key_Menu,              Key::Menu,         "Menu"         },
+};
+
+// Keys whose label comes from the user's language.
+static const struct {
+    Key key;
+    const char* text;
+} localizedLabels[] = {
+    {Key::Return,   "MENUENTER"    },
+    {Key::Space,    "MENUSSPACEBAR"},
+    {Key::Home,     "MENUHOME"     },
+    {Key::PageUp,   "MENUPAGEUP"   },
+    {Key::End,      "MENUEND"      },
+    {Key::PageDown, "MENUPAGEDN"   },
+    {Key::Delete,   "MENUDELETE"   },
 };
 
 static const KeyEntry keypadKeys[] = {
@@ -142,9 +155,12 @@ String GetKeyLabel(Key key) {
         for (const char* character = row.characters; *character; ++character)
             if (Offset(row.first, character - row.characters) == key)
                 return String(character, 1);
-    for (const auto& [native, entryKey, label, localizedLabel] : otherKeys)
-        if (entryKey == key)
-            return localizedLabel ? static_cast<const String&>(LocalizedString(localizedLabel)) : String(label);
+    for (const auto& entry : localizedLabels)
+        if (entry.key == key)
+            return LocalizedString(entry.text);
+    for (const KeyEntry& entry : otherKeys)
+        if (entry.key == key)
+            return entry.label;
     for (const KeyEntry& entry : keypadKeys)
         if (entry.key == key)
             return entry.label;
