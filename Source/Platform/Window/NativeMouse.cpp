@@ -22,6 +22,7 @@ static Vector2 MapPosition(const QPointF& position) {
 }
 
 bool NativeMouse::HandleEvent(const QEvent& event) {
+    mayHaveMoved = true;
     switch (event.type()) {
     case QEvent::MouseButtonPress: HandlePress(static_cast<const QMouseEvent&>(event)); return true;
     case QEvent::MouseButtonRelease: HandleRelease(static_cast<const QMouseEvent&>(event)); return true;
@@ -90,7 +91,7 @@ static xcb_window_t FindInnermostWindow(xcb_connection_t* connection) {
     return innermost;
 }
 
-bool NativeMouse::TakeSample(Sample& sample) const {
+bool NativeMouse::TakeSample(Sample& sample) {
     const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!x11)
         return false;
@@ -102,6 +103,7 @@ bool NativeMouse::TakeSample(Sample& sample) const {
     if (!pointer || !pointer->same_screen)
         return false;
     sample.position = {static_cast<float>(pointer->win_x), static_cast<float>(pointer->win_y)};
+    mayHaveMoved = false;
     return true;
 }
 }

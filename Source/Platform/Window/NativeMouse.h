@@ -21,12 +21,17 @@ public:
     // The surface no longer hears of the mouse: lets go of every button that is held.
     void ReleaseButtons();
 
+    // Whether the mouse may be elsewhere on the surface than at the last sample. Asking the screen takes several
+    // messages there and back, too much to do it a hundred times a second while nothing moves.
+    bool MayHaveMoved() const { return mayHaveMoved; }
+    void SurfaceMoved() { mayHaveMoved = true; }
+
     struct Sample {
         Vector2 position;           // on the surface
         bool isOverSurface = false; // and not over a window that covers it, or lies inside it
     };
     // False when the system doesn't tell.
-    bool TakeSample(Sample& sample) const;
+    bool TakeSample(Sample& sample);
     // A button that went down over the surface is still held, so all that the mouse does belongs to it.
     bool IsHeld() const { return heldButtons != 0; }
 
@@ -37,6 +42,7 @@ private:
     HumanInput& window;
     QWindow& surface;
     unsigned heldButtons = 0; // one bit each, by number
+    bool mayHaveMoved = true;
     struct {
         int button = -1;
         unsigned long long time = 0;

@@ -27,6 +27,15 @@ static QSize ToSize(const Vector2& size) {
     return {static_cast<int>(size.x), static_cast<int>(size.y)};
 }
 
+// The screen fills what nobody has painted yet, or it would stay black until the program gets round to it.
+static void SetBackground(WId window, const QColor& colour) {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11)
+        return;
+    const std::uint32_t pixel = colour.rgba();
+    xcb_change_window_attributes(x11->connection(), static_cast<xcb_window_t>(window), XCB_CW_BACK_PIXEL, &pixel);
+}
+
 class NativeWindow::Surface final : public QWindow {
 public:
     explicit Surface(NativeWindow& frame) : QWindow(frame.windowHandle()), native(frame) {
@@ -36,6 +45,8 @@ public:
 
 private:
     bool event(QEvent* event) override {
+        if (event->type() == QEvent::PlatformSurface && handle())
+            SetBackground(winId(), native.palette().color(QPalette::Window));
         bool isDone = false;
         native.Handle([&](PLOQ::Window& told) { isDone = native.HandleSurfaceEvent(*event, told); });
         return isDone || QWindow::event(event);
@@ -80,7 +91,7 @@ QWindow* NativeWindow::MakeSurface(const WindowDescription& description) {
     // The position is that of the frame. Qt only believes this of a widget that has no native window yet.
     move(ToPoint(description.position));
     resize(ToSize(description.size));
-    winId();
+    SetBackground(winId(), palette().color(QPalette::Window));
     return new Surface(*this);
 }
 
@@ -237,6 +248,7 @@ void NativeWindow::TellGeometry(Window& told) {
     }
     if (!(position == toldPosition)) {
         toldPosition = position;
+        mouse.SurfaceMoved();
         told.WindowMoved(position);
     }
 }

@@ -277,10 +277,14 @@ void Window::RunMenuShortcut(Key key, int modifiers) {
 }
 
 void Window::SampleMouse() {
-    NativeMouse::Sample sample;
-    if (!native || native->isMinimized() || isDisabled || !native->GetMouse().TakeSample(sample))
+    if (!native || native->isMinimized() || isDisabled)
         return;
-    const bool isInside = sample.isOverSurface || native->GetMouse().IsHeld();
+    // Whoever draws the cursor needs to know at any time what it is over.
+    NativeMouse& mouse = native->GetMouse();
+    NativeMouse::Sample sample;
+    if ((cursorVisible && !mouse.MayHaveMoved()) || !mouse.TakeSample(sample))
+        return;
+    const bool isInside = sample.isOverSurface || mouse.IsHeld();
     // A mouse that lies still tells nothing new; so what was injected through MouseMoved stays.
     if ((isInside || wasMouseInside) && !(sample.position == lastSample)) {
         lastSample = sample.position;
@@ -392,7 +396,7 @@ void Window::OpenFileOnRequest(const String& nativePath) {
     Path path;
     const bool isFile = !nativePath.IsEmpty() && nativePath.Length() <= longestPath &&
                         path.Append(Platform::NativeToStoragePath(nativePath)) && path.FileExists();
-    if (!isFile || isDisabled || IsModal() || !Application::Get()) {
+    if (!isFile || isDisabled || IsModal() || Dialogs::IsOpen() || !Application::Get()) {
         QApplication::alert(native.get());
         return;
     }
