@@ -8,6 +8,7 @@
 #include "Platform/System/Desktop.h"
 #include "Platform/System/Dialogs.h"
 #include "Platform/System/Platform.h"
+#include "Platform/Window/EndSignals.h"
 #include "Platform/Window/ModalFilter.h"
 #include "Platform/Window/Window.h"
 #include <QCoreApplication>
@@ -86,6 +87,7 @@ bool Application::Run() {
     SystemUpdater::AcceptRequests();
     {
         const Tick tick(*this);
+        const EndSignals signals([this] { RequestQuit(); });
         QCoreApplication::exec();
     }
     // What the user did last is still handled.

@@ -60,7 +60,8 @@ public:
     virtual bool AskSaveChanges() { return false; }
     virtual bool CloseDocument() { return false; }
 
-    // Runs until Quit, and answers its result. Without a display it answers false at once.
+    // Runs until Quit, and answers its result. Without a display it answers false at once. When the system asks the
+    // program to end, as it does when the user logs out, that is a RequestQuit.
     virtual bool Run();
     // Ends every loop that runs, those of modal windows and dialogs too. Does nothing outside Run.
     virtual void Quit(bool result);

@@ -56,12 +56,16 @@ SingleInstance::SingleInstance() {
 }
 
 SingleInstance::~SingleInstance() {
+    StandDown();
+}
+
+void SingleInstance::StandDown() {
     delivery.reset();
     if (sockaddr_un address; listener >= 0 && MakeAddress(address))
         unlink(address.sun_path);
-    for (const int file : {listener, lockFile})
-        if (file >= 0)
-            close(file);
+    for (int* file : {&listener, &lockFile})
+        if (*file >= 0)
+            close(std::exchange(*file, -1));
 }
 
 void SingleInstance::Listen() {
@@ -141,9 +145,8 @@ struct SingleInstance::Delivery {
     QSocketNotifier notifier;
 };
 
-void SingleInstance::DeliverTo(Window* window) {
-    delivery.reset();
-    if (window && listener >= 0)
-        delivery = std::make_unique<Delivery>(listener, *window);
+void SingleInstance::DeliverTo(Window& window) {
+    if (listener >= 0)
+        delivery = std::make_unique<Delivery>(listener, window);
 }
 }

@@ -11,7 +11,9 @@ class Window;
 //     if (!instance.IsFirst())
 //         return instance.SendFile(nativePath) ? 0 : 1;
 //     ...
-//     instance.DeliverTo(mainWindow.Get());
+//     instance.DeliverTo(*mainWindow);
+//     ...
+//     instance.StandDown();
 //
 // The first instance listens only to processes of the same user. Where the system has no private folder for the two to
 // meet in, every instance is a first one.
@@ -27,8 +29,9 @@ public:
     // only asks for the user's attention.
     [[nodiscard]] bool SendFile(const String& nativePath) const;
     // For the first instance: what others send, also before this call, is opened through Window::OpenFileOnRequest.
-    // Null ends that; call it before the window goes.
-    void DeliverTo(Window* window);
+    void DeliverTo(Window& window);
+    // Before the window goes: from now on, whoever starts the program starts a first instance.
+    void StandDown();
 
 private:
     struct Delivery;

@@ -6,6 +6,7 @@
 #include "WindowFixture.h"
 #include <QApplication>
 #include <QWidget>
+#include <csignal>
 
 using namespace PLOQ;
 
@@ -113,6 +114,20 @@ TEST_F(ApplicationTest, QuittingEndsEveryLoop) {
     RefPointer<OnUpdate> begin(new OnUpdate(updater.Get(), [&] { application.RunModal(window.Get(), &outer); }));
     EXPECT_FALSE(application.Run());
     EXPECT_FALSE(application.IsInModalLoop());
+}
+
+TEST_F(ApplicationTest, EndsInOrderWhenTheSystemAsksEvenBehindABox) {
+    bool isAsked = false, isDone = false;
+    RefPointer<OnUpdate> begin(new OnUpdate(updater.Get(), [&] {
+        Platform::Get().ShowMessageBox("Bricks are fun.");
+        isDone = true;
+    }));
+    RefPointer<OnUpdate> shutdown(new OnUpdate(systemUpdater.Get(), [&] {
+        if (QApplication::activeModalWidget() && !std::exchange(isAsked, true))
+            std::raise(SIGTERM);
+    }));
+    EXPECT_TRUE(application.Run());
+    EXPECT_TRUE(isDone);
 }
 
 TEST_F(ApplicationTest, TheTickGoesOnBehindABoxThatAnUpdateOpened) {

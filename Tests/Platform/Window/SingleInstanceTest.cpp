@@ -39,19 +39,21 @@ TEST_F(SingleInstanceTest, TheSecondHandsItsFileToTheFirst) {
         ASSERT_TRUE(first.IsFirst());
         ASSERT_FALSE(second.IsFirst());
         EXPECT_TRUE(second.SendFile(house)) << "before the first one has its window";
-        first.DeliverTo(window.Get());
+        first.DeliverTo(*window);
         EXPECT_EQ(WhatOpens(), "house.qbf");
 
+        const String detour((files.native / ".." / files.native.filename() / "house.qbf").c_str());
+        const String tooLong = String(1020, u'/') + house;
         const struct {
             const char* name;
             String path;
             String opened;
         } cases[] = {
-            {"a detour",       (files.native / ".." / files.native.filename() / "house.qbf").c_str(), "house.qbf"  },
-            {"a missing file", house + "x",                                                           ""           },
-            {"a folder",       files.native.c_str(),                                                  ""           },
-            {"too long",       String(1020,                                                           u'/') + house, ""},
-            {"nothing",                "",                                                                             ""                                                                        },
+            {"a detour",       detour,               "house.qbf"},
+            {"a missing file", house + "x",          ""         },
+            {"a folder",       files.native.c_str(), ""         },
+            {"too long",       tooLong,              ""         },
+            {"nothing",        "",                   ""         },
         };
         for (const auto& c : cases) {
             EXPECT_TRUE(second.SendFile(c.path)) << c.name;
@@ -61,6 +63,9 @@ TEST_F(SingleInstanceTest, TheSecondHandsItsFileToTheFirst) {
         EXPECT_TRUE(second.SendFile(house));
         EXPECT_EQ(WhatOpens(), "") << "a dialog is open";
         window->SetModal(false);
+
+        first.StandDown();
+        EXPECT_TRUE(SingleInstance().IsFirst()) << "while the first one still tidies up";
     }
     EXPECT_TRUE(SingleInstance().IsFirst()) << "when the first one has gone";
 }
@@ -69,7 +74,7 @@ TEST_F(SingleInstanceTest, ListensToNobodyElse) {
     if (geteuid() != 0)
         GTEST_SKIP() << "only the administrator can pretend to be somebody else";
     SingleInstance first;
-    first.DeliverTo(window.Get());
+    first.DeliverTo(*window);
 
     sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
     std::strcpy(address.sun_path, (files.native / "QMZ20.socket").c_str());
