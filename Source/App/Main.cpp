@@ -29,23 +29,36 @@ static void NameTrace(const BasicArray<String>& arguments) {
             TraceHook::Instance().SetTraceName(arguments[i + 1]);
 }
 
+// The file that the user names; empty when there is none.
 static Path FindDocument(const BasicArray<String>& arguments) {
-    if (arguments.Size() > 1)
-        return Path(Platform::NativeToStoragePath(arguments[1]), RootDirectory::Get().Get());
-    return Path("Models/House.qbf", Platform::Get().GetStandardDirectory(StandardDirectoryKind::Resource, true).Get());
+    Path document;
+    if (arguments.Size() < 2)
+        return document;
+    const String path = Platform::NativeToStoragePath(arguments[1]);
+    // Where not even its folder exists, the user must still read its name.
+    return document.Append(path) ? document : Path(path, RootDirectory::Get());
+}
+
+static Path FindSample() {
+    Path sample(*Platform::Get().GetStandardDirectory(StandardDirectoryKind::Resource, true));
+    return sample.Append("Models/House.qbf") && sample.FileExists() ? sample : Path();
 }
 
 static bool Run(BasicArray<String>& arguments) {
     QMZApplication application(arguments);
     SingleInstance instance;
+    Path document = FindDocument(arguments);
     if (!instance.IsFirst())
-        return instance.SendFile(arguments.Size() > 1 ? arguments[1] : String());
+        return application.HandOver(instance, document);
     if (!application.Start())
         return false;
-    application.OpenDocument(FindDocument(arguments));
-    instance.DeliverTo(&application.GetWindow());
+    if (document.IsEmpty())
+        document = FindSample();
+    if (!document.IsEmpty())
+        application.OpenDocument(document);
+    instance.DeliverTo(application.GetWindow());
     const bool isDone = application.Run();
-    instance.DeliverTo(nullptr);
+    instance.StandDown();
     return isDone;
 }
 

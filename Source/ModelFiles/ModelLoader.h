@@ -103,6 +103,7 @@ public:
         PartError(StorageScene2::Part* concerned, Detail kind) : DetailedError(PartErrorCode, kind), part(concerned) {}
         void AppendDescription(String& text) const override;
         RefPointer<StorageScene2::Part> part;
+        String name; // what the file calls the part, if it does
     };
     class BoneError : public DetailedError {
     public:

@@ -26,6 +26,8 @@ static AString WithoutByteOrderMark(const AString& text) {
 static bool IsLDraw(const AString& text) {
     bool lineStart = true, begun = false;
     for (const char unit : text) {
+        if (unit == '\0')
+            return false; // a picture, say
         if (!begun && !IsSpace(unit)) {
             begun = true;
             if (unit == '<')
@@ -62,9 +64,10 @@ bool ModelLoaderLDraw::Parse(const AString& file, StorageScene& scene, unsigned)
             ReportLeftOut(line, "Wrong part format or unknown part");
     }
     for (const auto& left : LDrawAssemblyFinder(mapping.assemblies).Regroup(assemblyBag, *group)) {
-        const RefPointer<Error> error(new PartError(nullptr, PartError::Misc));
+        const RefPointer<PartError> error(new PartError(nullptr, PartError::Misc));
+        error->name = left;
         error->description = String("Incomplete LDraw assembly: ") + left;
-        AddError(error);
+        AddError(error.Get());
     }
     scene.models.PushBack({});
     scene.models.Back().rigids.PushBack(group);
@@ -170,11 +173,12 @@ RefPointer<StorageScene::Part> ModelLoaderLDraw::MakePart(const String& designNa
 }
 
 void ModelLoaderLDraw::ReportLeftOut(const Line& line, const String& why) {
-    const RefPointer<Error> error(new PartError(nullptr, PartError::Misc));
+    const RefPointer<PartError> error(new PartError(nullptr, PartError::Misc));
+    error->name = line.name;
     String& text = error->description;
     text = "Unparsed LDraw line: ";
     text.AppendUInt(line.number);
     text += String(" - ") + why + ": " + line.text;
-    AddError(error);
+    AddError(error.Get());
 }
 }

@@ -14,6 +14,9 @@ struct ModelDocument {
     String problems;
 };
 
+// Why there is no model file at that place, for the user; empty when there is one.
+String FindFileProblem(const Path& path);
+
 // Reads a model of any format: a ".qbf" file, which holds the model and its picture, or the model alone.
 ModelDocument OpenModelDocument(const Path& path, const BrickDatabase& database, BrickConnect& brickConnect);
 }

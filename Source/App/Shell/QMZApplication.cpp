@@ -12,6 +12,7 @@
 #include "Model/Scene.h"
 #include "Physics/Kit/KitBrickPhysics.h"
 #include "Platform/System/Platform.h"
+#include "Platform/Window/SingleInstance.h"
 #include "Render/BitmapCodec.h"
 #include "Render/ImageLoader.h"
 #include "Render/OpenGLRender/OpenGLGraphicsCardInfo.h"
@@ -34,12 +35,16 @@ static const Application::PreferenceDefaults& GetPreferenceDefaults() {
     return defaults;
 }
 
-// Tells the user why the program ends. False, so that it can be answered.
-static bool Fail(const String& why) {
+// Tells the user why the program ends, and what helps. False, so that it can be answered.
+static bool Fail(const String& why, const String& advice) {
     TraceLine(why);
-    Platform::Get().ShowMessageBox(why);
+    Platform::Get().ShowMessageBox(why + "\n\n" + advice);
     return false;
 }
+
+// These can't come from the files with the program's texts, which may be missing too.
+static const char* const installAgain = "A part of the program is missing or damaged. Please install it again.";
+static const char* const renewDriver = "Please install a newer driver for the graphics card of this computer.";
 
 // The program ends with its window.
 class MainWindow : public OpenGLWindow {
@@ -100,15 +105,15 @@ bool QMZApplication::OpenWindow() {
     description.icon = 1;
     description.hidden = true;
     if (!window->SetDescription(description))
-        return Fail("The program's window can't be opened");
+        return Fail("The program's window can't be opened", renewDriver);
     render = new OpenGLRender(*window, compatibilityLevel);
     if (!render->Initialise())
-        return Fail("Requires OpenGL version 1.1 or above");
+        return Fail("Requires OpenGL version 1.1 or above", renewDriver);
     const RefPointer<Directory> assets = Platform::Get().GetStandardDirectory(StandardDirectoryKind::Assets, true);
     BitmapCodec::RegisterFactories();
     ImageLoader::GetInstance()->SetRender(render.Get());
     if (!ImageLoader::GetInstance()->LoadDescriptions(Path("Graphics/imagedescriptions.xml", assets.Get())))
-        return Fail("Could not load image descriptions");
+        return Fail("Could not load image descriptions", installAgain);
     graphicsCardInfo = new OpenGLGraphicsCardInfo(*render);
     TraceLine(graphicsCardInfo->GetReport());
     return true;
@@ -128,14 +133,14 @@ RefPointer<Directory> QMZApplication::FindData(const char* preference) const {
 bool QMZApplication::LoadCatalogue() {
     const RefPointer<Directory> folder = FindData("userBrickDBDirName");
     if (!folder)
-        return Fail(LocalizedString("CatalogueMissing"));
+        return Fail(LocalizedString("CatalogueMissing"), installAgain);
     // Before the first mesh is read.
     const bool canRoundEdges = render->AreShadersAvailable() && render->GetMaxVertexTextureUnits() > 0;
     BrickGeometry::SetLoadRoundEdgeData(canRoundEdges && Preferences::Instance()->GetBoolOr("UseRoundEdges", true));
     database = new BrickDatabase(*folder);
     if (!database->LoadPrimitives(BrickDatabase::KeepDirectories,
                                   Preferences::Instance()->GetBoolOr("LoadAssemblies", true)))
-        return Fail(LocalizedString("CatalogueMissing"));
+        return Fail(LocalizedString("CatalogueMissing"), installAgain);
     brickConnect = new BrickConnect(CreateKitBrickPhysics().Get());
     return true;
 }
@@ -155,18 +160,32 @@ void QMZApplication::FillPalette() {
                  user ? user->OpenDirectory("LibraryGroups").Get() : nullptr);
 }
 
+void QMZApplication::TellProblems(const Path& path, const char* key, const String& problems) const {
+    const String text =
+        LocalizedString(key) + "\n" + Platform::StorageToNativePath(path.GetFullPath()) + "\n\n" + problems;
+    TraceLine(text);
+    Platform::Get().ShowMessageBox(text, {}, window.Get());
+}
+
+bool QMZApplication::HandOver(const SingleInstance& instance, const Path& document) const {
+    if (const String problem = document.IsEmpty() ? String() : FindFileProblem(document); !problem.IsEmpty()) {
+        TellProblems(document, "ModelUnreadable", problem);
+        return false;
+    }
+    if (instance.SendFile(document.IsEmpty() ? String() : Platform::StorageToNativePath(document.GetFullPath())))
+        return true;
+    Platform::Get().ShowMessageBox(LocalizedString("FirstInstanceSilent"));
+    return false;
+}
+
 bool QMZApplication::OpenDocument(const Path& path) {
     const ModelDocument document = OpenModelDocument(path, *database, *brickConnect);
     if (document.scene) {
         view->SetScene(document.scene);
         window->SetDocumentPath(path);
     }
-    if (!document.problems.IsEmpty()) {
-        TraceLine(path.GetFullPath() + ": " + document.problems);
-        Platform::Get().ShowMessageBox(LocalizedString(document.scene ? "ModelIncomplete" : "ModelUnreadable") +
-                                           "\n\n" + document.problems,
-                                       path.GetText(), window.Get());
-    }
+    if (!document.problems.IsEmpty())
+        TellProblems(path, document.scene ? "ModelIncomplete" : "ModelUnreadable", document.problems);
     return document.scene.Get() != nullptr;
 }
 

@@ -8,6 +8,7 @@ class BrickConnect;
 class GraphicsCardInfo;
 class ModelView;
 class OpenGLRender;
+class SingleInstance;
 
 // The program: it starts everything in order, keeps it, and lets it go in the reverse order.
 class QMZApplication : public Application {
@@ -21,6 +22,10 @@ public:
     // After Start.
     OpenGLWindow& GetWindow() const { return *window; }
 
+    // Instead of Start, when the program runs already: gives it the document, which may be empty. False when that
+    // fails; the user knows why by then.
+    [[nodiscard]] bool HandOver(const SingleInstance& instance, const Path& document) const;
+
     // Shows the model, and tells the user what could not be read of it. False when that was everything.
     bool OpenDocument(const Path& path) override;
     void HandleGraphicsFailure() override;
@@ -29,6 +34,8 @@ private:
     bool OpenWindow();
     bool LoadCatalogue();
     void FillPalette();
+    // `key` is the text above the file's name.
+    void TellProblems(const Path& path, const char* key, const String& problems) const;
     // In the user's folder, where downloads go, or else beside the program.
     RefPointer<Directory> FindData(const char* preference) const;
 
