@@ -5,7 +5,8 @@
 #include <mutex>
 
 namespace PLOQ {
-// Measures something that happens often, and tells the trace log about it when the program ends:
+// Measures something that happens often, and tells the trace log about it when the program ends. In the program itself
+// it does so only while the setting "verbose" is on.
 //
 //     static TimeSampler sampler("Scene::CanConnect");
 //     sampler.Restart();

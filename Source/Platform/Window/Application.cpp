@@ -4,6 +4,7 @@
 #include "Foundation/Settings/Preferences.h"
 #include "Foundation/Settings/TextLocale.h"
 #include "Foundation/SystemUpdater.h"
+#include "Foundation/TimeSampler.h"
 #include "Foundation/TraceHook.h"
 #include "Platform/System/Desktop.h"
 #include "Platform/System/Dialogs.h"
@@ -44,10 +45,18 @@ struct Application::ModalLoop {
     QEventLoop events = QEventLoop();
 };
 
+// For whoever looks for a fault, or for what takes long. Others need no list of every measured time.
+static void TraceVerbosely(bool isVerbose) {
+    if (isVerbose)
+        TraceHook::Instance().SetFlag(TraceHook::Verbose);
+    TimeSampler::SamplingEnabled = TimeSampler::ReportingEnabled = isVerbose;
+}
+
 Application::Application(const String& name, BasicArray<String>& arguments, const PreferenceDefaults& defaults)
     : arguments(arguments), name(name) {
     const RefPointer<Preferences> preferences = Preferences::Instance();
     preferences->Init(name, arguments, defaults);
+    TraceVerbosely(preferences->GetBoolOr("verbose", false));
     theApplication = this;
     if (String language; preferences->GetString("language", language))
         TextLocale::Instance()->SetLanguage(language);

@@ -1,4 +1,5 @@
 #include "Foundation/SystemUpdater.h"
+#include "Foundation/TimeSampler.h"
 #include "Platform/System/Platform.h"
 #include "Storage/StorageFixture.h"
 #include "Support/TraceListener.h"
@@ -18,6 +19,10 @@ protected:
     TestApplication& application = TestApplication::Get();
     RefPointer<Updater> updater = MainUpdater::Instance(), systemUpdater = SystemUpdater::Instance();
 };
+
+TEST_F(ApplicationTest, MeasuresNothingUnlessItIsAskedTo) {
+    EXPECT_FALSE(TimeSampler::SamplingEnabled || TimeSampler::ReportingEnabled || IsTraceVerbose());
+}
 
 struct TestException {};
 
