@@ -7,7 +7,7 @@
 
 namespace PLOQ {
 static constexpr float SmallStep = 0.08f;
-static constexpr float Touch = 0.005f;
+static constexpr float Touch = ConnectionFieldLineHelper::Touch;
 
 // Subtypes about which the table of rules doesn't tell everything, named after what they do here.
 enum AxleSubtype {
@@ -122,14 +122,13 @@ int ConnectionFieldAxle::TestConnection(const Matrix3D& world, const ConnectionF
     return rule;
 }
 
-// Turns the moving axle's cross-section by less than an eighth, to the nearest quarter turn from the target's.
+// Turns the moving axle's cross-section to the nearest quarter turn from the target's.
 static void TurnToQuarter(const Matrix3D& world, Matrix3D& aligned) {
-    const float cosine = Vector3::Dot(world.GetAxisZ(), aligned.GetAxisZ());
-    if (Abs(cosine) < 0.001f || Abs(cosine) >= 0.999f)
-        return;
-    const float angle = SafeAcos(cosine);
-    const float quarters = angle > 3 * Pi / 4 ? Pi : angle > Pi / 4 ? HalfPi : 0;
-    TurnAbout(aligned, Vector3::Cross(aligned.GetAxisZ(), world.GetAxisZ()), angle - quarters);
+    const Vector3 z = aligned.GetAxisZ();
+    const float alongX = Vector3::Dot(world.GetAxisX(), z), alongZ = Vector3::Dot(world.GetAxisZ(), z);
+    const bool isNearZ = Abs(alongZ) >= Abs(alongX);
+    const Vector3 nearest = isNearZ ? world.GetAxisZ() : world.GetAxisX();
+    TurnOnto(aligned, z, (isNearZ ? alongZ : alongX) < 0 ? -nearest : nearest);
 }
 
 bool ConnectionFieldAxle::SnapOffset(const ConnectionFieldAxle& moving, bool sameDirection, float& offset) const {

@@ -1,11 +1,10 @@
 #include "Model/Connectivity/ConnectionFieldLineHelper.h"
 #include "Foundation/Lines.h"
 #include "Foundation/Plane.h"
+#include "Model/Connectivity/Turns.h"
 #include <algorithm>
 
 namespace PLOQ {
-static constexpr float Touch = 0.005f;
-
 // Calls `obey(offset, isLowest)` for the limit that each capped end sets, until one answers false.
 template <class Obey>
 static bool ObeyCaps(const ConnectionFieldLineHelper& base, const ConnectionFieldLineHelper& rider, bool sameDirection,
@@ -87,10 +86,9 @@ const ConnectionFieldLineHelper* ConnectionFieldLineHelper::GetRider(const Matri
     const auto* rider = AsSameType<ConnectionFieldLineHelper>(moving);
     if (!rider || IsFull() || rider->IsFull())
         return nullptr;
-    constexpr float cosine45 = 0.7071068f;
     const float dot = Vector3::Dot(GetDirection(world), rider->GetDirection(movingWorld));
-    sameDirection = dot > cosine45;
-    return sameDirection || dot <= -cosine45 ? rider : nullptr;
+    sameDirection = dot > CosineOfLargestTurn;
+    return sameDirection || dot <= -CosineOfLargestTurn ? rider : nullptr;
 }
 
 int ConnectionFieldLineHelper::SnapNearest(const Matrix3D& world, const ConnectionField& moving,

@@ -11,18 +11,15 @@ struct LineSettings {
 // The fields that are a line of some length: axles, rails and sliders. The line starts at the frame's origin.
 class ConnectionFieldLineHelper : public ConnectionField {
 public:
+    // Lines that overlap or stick out by less only touch.
+    static constexpr float Touch = 0.005f;
+
     float GetLength() const { return line.length; }
     bool IsStartCapped() const { return line.startCapped; }
     bool IsEndCapped() const { return line.endCapped; }
     // The unit vector from the start to the end: the frame's Y axis, but for rails.
     virtual Vector3 GetDirection(const Matrix3D& world) const;
     int GetConnectionCount() const { return connectionCount; }
-
-    // Where one line lies along another is told by its offset: how far its start is from the other one's start, in the
-    // direction of the other one. This pushes the offset of `rider` on `base` to where the capped ends of both allow
-    // it. False when that is too far; the caps that were met before have moved it by then.
-    static bool MoveBetweenCaps(const ConnectionFieldLineHelper& base, const ConnectionFieldLineHelper& rider,
-                                bool sameDirection, float& offset);
 
     bool CanConnectCells(int cell, const ConnectionField& other, int otherCell) const override;
     bool IsFull() const override { return false; }
@@ -40,6 +37,12 @@ protected:
         : ConnectionField(transformation, fieldType, subtype), line(newLine) {
         line.length = Max(line.length, 0);
     }
+
+    // Where one line lies along another is told by its offset: how far its start is from the other one's start, in the
+    // direction of the other one. This pushes the offset of `rider` on `base` to where the capped ends of both allow
+    // it. False when that is too far; the caps that were met before have moved it by then.
+    static bool MoveBetweenCaps(const ConnectionFieldLineHelper& base, const ConnectionFieldLineHelper& rider,
+                                bool sameDirection, float& offset);
 
     // Two lines that lie along each other. The base is the odd one.
     struct Overlap {

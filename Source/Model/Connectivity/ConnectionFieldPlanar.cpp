@@ -3,12 +3,12 @@
 #include "Model/Connectivity/GridOverlay.h"
 #include "Model/Connectivity/RoundToMultiple.h"
 #include "Model/Connectivity/SightOfOverlap.h"
+#include "Model/Connectivity/Turns.h"
 #include <algorithm>
 #include <type_traits>
 
 namespace PLOQ {
 static constexpr float Pitch = ConnectionFieldPlanar::Pitch;
-static constexpr float Cosine45 = 0.70710677f;
 // Placing a brick copies all of its cells at once.
 static_assert(std::is_trivially_copyable_v<ConnectionPoint> && sizeof(ConnectionPoint) <= 24);
 
@@ -115,7 +115,7 @@ int ConnectionFieldPlanar::SnapNearest(const Matrix3D& world, const ConnectionFi
                                        Matrix3D& aligned) const {
     const auto* planar = AsSameType<ConnectionFieldPlanar>(moving);
     const Vector3 normal = world.GetAxisY(), place = movingWorld.GetPosition();
-    if (!planar || IsFull() || planar->IsFull() || Vector3::Dot(normal, movingWorld.GetAxisY()) < Cosine45)
+    if (!planar || IsFull() || planar->IsFull() || Vector3::Dot(normal, movingWorld.GetAxisY()) < CosineOfLargestTurn)
         return Unrelated;
     const float height = Vector3::Dot(normal, place - world.GetPosition());
     if (!(height * height < maxDistanceSquared))
@@ -129,7 +129,7 @@ int ConnectionFieldPlanar::SnapAlongRay(const Matrix3D& world, const ConnectionF
                                         float maxDistanceSquared, float& distanceSquared, Matrix3D& aligned) const {
     const auto* planar = AsSameType<ConnectionFieldPlanar>(moving);
     const float normalCosine = Vector3::Dot(world.GetAxisY(), movingWorld.GetAxisY());
-    if (!planar || IsFull() || planar->IsFull() || normalCosine < Cosine45)
+    if (!planar || IsFull() || planar->IsFull() || normalCosine < CosineOfLargestTurn)
         return Unrelated;
     const Plane plane(world.GetAxisY(), world.GetPosition());
     Vector3 seen;
@@ -160,10 +160,9 @@ int ConnectionFieldPlanar::SnapToGrid(const Matrix3D& world, const ConnectionFie
                                       Matrix3D& aligned) const {
     const std::array<Vector3, 5> quarters = GetQuarters(world);
     const Vector3 movingX = movingWorld.GetAxisX();
-    const float cosine = Vector3::Dot(quarters[0], movingX);
-    int quarter = Vector3::Dot(quarters[1], movingX) > 0 ? 1 : 3;
-    if (Abs(cosine) > Cosine45)
-        quarter = cosine > 0 ? 0 : 2;
+    // The nearest quarter, as seen along the normal: a brick that leans comes to rest with the least turn too.
+    const float alongX = Vector3::Dot(quarters[0], movingX), alongZ = Vector3::Dot(quarters[1], movingX);
+    const int quarter = Abs(alongX) > Abs(alongZ) ? (alongX > 0 ? 0 : 2) : (alongZ > 0 ? 1 : 3);
 
     const PlanePoint turnedPivots[] = {
         {pivot.x,  pivot.z },
@@ -196,14 +195,16 @@ int ConnectionFieldPlanar::SnapToGrid(const Matrix3D& world, const ConnectionFie
     return rule;
 }
 
+void ConnectionFieldPlanar::ChangeRoom(ConnectionPoint& cell, int change) {
+    const bool wasUsedUp = cell.IsUsedUp();
+    // Where more bricks share a cell than it has room for, this wraps round; giving back wraps it back.
+    cell.remaining = static_cast<unsigned char>(cell.remaining + change);
+    if (IsConnectorCell(cell.type))
+        freeConnectorCount += wasUsedUp - cell.IsUsedUp();
+}
+
 void ConnectionFieldPlanar::RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes&) {
     auto& planar = static_cast<ConnectionFieldPlanar&>(other);
-    const auto take = [](ConnectionFieldPlanar& field, ConnectionPoint& cell, unsigned char amount) {
-        // Where more bricks share a cell than it has room for, this wraps round; giving back wraps it back.
-        cell.remaining -= amount;
-        if (IsConnectorCell(cell.type) && cell.IsUsedUp())
-            --field.freeConnectorCount;
-    };
     for (const ConnectionIndex& pair : indices) {
         ConnectionPoint &cell = cells[pair.first], &otherCell = planar.cells[pair.second];
         if (IsConnectorCell(cell.type) && IsConnectorCell(otherCell.type)) {
@@ -212,25 +213,20 @@ void ConnectionFieldPlanar::RecordConnection(ConnectionField& other, const Conne
             otherCell.partner = this;
             otherCell.partnerCell = pair.first;
         }
-        const unsigned char shared = std::min(cell.capacity, otherCell.capacity);
-        take(*this, cell, shared);
-        take(planar, otherCell, shared);
+        const int shared = std::min(cell.capacity, otherCell.capacity);
+        ChangeRoom(cell, -shared);
+        planar.ChangeRoom(otherCell, -shared);
     }
 }
 
 void ConnectionFieldPlanar::ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) {
     auto& planar = static_cast<ConnectionFieldPlanar&>(other);
-    const auto giveBack = [](ConnectionFieldPlanar& field, ConnectionPoint& cell, unsigned char amount) {
-        if (IsConnectorCell(cell.type) && cell.IsUsedUp())
-            ++field.freeConnectorCount;
-        cell.remaining += amount;
-        cell.partner = nullptr;
-    };
     for (const ConnectionIndex& pair : indices) {
         ConnectionPoint &cell = cells[pair.first], &otherCell = planar.cells[pair.second];
-        const unsigned char shared = std::min(cell.capacity, otherCell.capacity);
-        giveBack(*this, cell, shared);
-        giveBack(planar, otherCell, shared);
+        cell.partner = otherCell.partner = nullptr;
+        const int shared = std::min(cell.capacity, otherCell.capacity);
+        ChangeRoom(cell, shared);
+        planar.ChangeRoom(otherCell, shared);
     }
 }
 

@@ -99,6 +99,8 @@ private:
     // Whether the partner's owner moves on its own, or is not at right angles to this field's owner.
     bool IsTurnedAgainst(const ConnectionFieldPlanar& partner) const;
 
+    // Takes room from a cell of this field, or gives it back.
+    void ChangeRoom(ConnectionPoint& cell, int change);
     void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
     void ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) override;
 

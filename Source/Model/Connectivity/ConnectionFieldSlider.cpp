@@ -30,7 +30,7 @@ int ConnectionFieldSlider::Align(const Matrix3D& world, const ConnectionFieldLin
                                  const Matrix3D& movingWorld, bool sameDirection, float offset,
                                  Matrix3D& aligned) const {
     // X stays, whichever way the moving slider goes: at most 45 degrees off.
-    if (Vector3::Dot(world.GetAxisX(), movingWorld.GetAxisX()) < 0.7071068f)
+    if (Vector3::Dot(world.GetAxisX(), movingWorld.GetAxisX()) < CosineOfLargestTurn)
         return Unrelated;
     offset = RoundToMultiple(offset, 0.08f);
     if (!MoveBetweenCaps(*this, moving, sameDirection, offset))

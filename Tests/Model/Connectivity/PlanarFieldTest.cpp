@@ -134,6 +134,28 @@ TEST(PlanarField, FillsUpAndEmpties) {
     EXPECT_EQ(knobs->TestConnection(Here, *third, Here, nullptr), Field::Rigid);
 }
 
+// Cells of models from elsewhere can be taken by more bricks than they have room for.
+TEST(PlanarField, CountsItsFreeCellsInWhateverOrderBricksComeOff) {
+    const auto makeCell = [](int subtype, CellType type, unsigned capacity) {
+        const Planar face = CreatePlanarConnectionField(Here, subtype, 2, 2);
+        EXPECT_TRUE(face->SetCustomCell(1, 1, type, capacity, 0, 0));
+        return face;
+    };
+    const Planar knob = makeCell(23, KnobCell, 4), small = makeCell(22, ReceptacleCell, 1),
+                 large = makeCell(22, ReceptacleCell, 4);
+    Field::ConnectionIndices pairs;
+    pairs.PushBack({4, 4});
+    Field::Attributes joint;
+    knob->Connect(*small, pairs, joint);
+    knob->Connect(*large, pairs, joint);
+    knob->Disconnect(*small, pairs);
+    EXPECT_TRUE(knob->IsFull());
+    knob->Disconnect(*large, pairs);
+    EXPECT_FALSE(knob->IsFull());
+    knob->Connect(*large, pairs, joint);
+    EXPECT_TRUE(knob->IsFull());
+}
+
 TEST(PlanarField, ClonesStandOnTheirOwn) {
     const auto knobs = CreatePlanarConnectionField(At(1, 2, 3), 3, 4, 2), tubes = Tubes(2, 1);
     const int allocated = GetAllocationCount();
@@ -173,6 +195,10 @@ TEST(PlanarField, SnapsToTheNearestCells) {
             EXPECT_TRUE(IsNear(snap.aligned, Turned(AlongY, c.newDegrees, At(c.newX, 0, c.newZ)))) << c.name;
         }
     }
+    // A brick that leans on a slope isn't turned more than it must.
+    Matrix3D leaning = Turned(AlongZ, 40) * Turned(AlongY, 25);
+    leaning.SetPosition({2.4f, 0, 2.4f});
+    EXPECT_TRUE(IsNear(SnapNearest(*plate, Here, *brick, leaning).aligned, At(2.4f, 0, 2.4f)));
 }
 
 TEST(PlanarField, SnapsByWholeKnobsWhereItIsCoarse) {
