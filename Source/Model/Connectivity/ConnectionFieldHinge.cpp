@@ -9,17 +9,23 @@ RefPointer<ConnectionField> ConnectionFieldHinge::Clone() const {
     return new ConnectionFieldHinge(*this);
 }
 
+float ConnectionFieldHinge::AngleRange::GetTurnInto(float angle) const {
+    constexpr float leeway = 0.001f;
+    // A full turn makes no difference: a lid that opens by half a turn is there at 180 degrees and at -180.
+    for (const float same : {angle, angle + TwoPi, angle - TwoPi})
+        if (same >= lower - leeway && same <= upper + leeway)
+            return 0;
+    return Max(lower, Min(upper, angle)) - angle;
+}
+
 const ConnectionFieldHinge::AngleRange& ConnectionFieldHinge::GetRange(bool flipped) const {
     return flipped ? settings.flippedLimits : settings.limits;
 }
 
-// Positive where the even half is turned counter-clockwise from the odd one, seen from the tip of its own axis. Half a
-// turn is always positive.
+// Positive where the even half is turned counter-clockwise from the odd one, seen from the tip of its own axis.
 static float MeasureAngle(const Matrix3D& even, const Matrix3D& odd) {
     const Vector3 x = even.GetAxisX(), oddX = odd.GetAxisX();
-    const float sine = Vector3::Dot(Vector3::Cross(x, oddX), even.GetAxisY());
-    const float angle = std::atan2(Abs(sine), Vector3::Dot(x, oddX));
-    return sine > Epsilon ? -angle : angle;
+    return std::atan2(Vector3::Dot(Vector3::Cross(oddX, x), even.GetAxisY()), Vector3::Dot(x, oddX));
 }
 
 int ConnectionFieldHinge::TestConnection(const Matrix3D& world, const ConnectionField& other,
@@ -28,7 +34,7 @@ int ConnectionFieldHinge::TestConnection(const Matrix3D& world, const Connection
     if (!half || !AreTogether(world, otherWorld))
         return Unrelated;
     const bool isFlippedHere = !world.GetAxisY().AlmostEqual(otherWorld.GetAxisY(), 0.01f);
-    if (isFlippedHere && (settings.oriented || !world.GetAxisY().AlmostEqual(-otherWorld.GetAxisY(), 0.01f)))
+    if (isFlippedHere && (IsOrientedWith(*half) || !world.GetAxisY().AlmostEqual(-otherWorld.GetAxisY(), 0.01f)))
         return Unrelated;
     if (!CanConnect(other))
         return Blocked;
@@ -37,7 +43,7 @@ int ConnectionFieldHinge::TestConnection(const Matrix3D& world, const Connection
         !world.GetAxisX().AlmostEqual(otherWorld.GetAxisX(), Epsilon)) {
         const AngleRange& range = (IsOddSide() ? *half : *this).GetRange(isFlippedHere);
         const float angle = IsOddSide() ? MeasureAngle(otherWorld, world) : MeasureAngle(world, otherWorld);
-        if (angle < range.lower - 0.001f || angle > range.upper + 0.001f)
+        if (range.GetTurnInto(angle) != 0)
             return Blocked;
     }
     if (indices)
@@ -47,20 +53,18 @@ int ConnectionFieldHinge::TestConnection(const Matrix3D& world, const Connection
 
 int ConnectionFieldHinge::Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving,
                                 Matrix3D& aligned) const {
+    const auto& half = static_cast<const ConnectionFieldHinge&>(moving);
     const Vector3 axis = world.GetAxisY(), movingAxis = aligned.GetAxisY();
     const float cosine = Vector3::Dot(axis, movingAxis);
-    if (cosine < 0.7071068f && (settings.oriented || cosine > -0.7071068f))
+    if (cosine < CosineOfLargestTurn && (IsOrientedWith(half) || cosine > -CosineOfLargestTurn))
         return Unrelated;
     TurnOnto(aligned, movingAxis, cosine < 0 ? -axis : axis);
 
-    const auto& half = static_cast<const ConnectionFieldHinge&>(moving);
     if (settings.hasLimits || half.settings.hasLimits) {
         const AngleRange& range = (IsOddSide() ? half : *this).GetRange(cosine < 0);
         const Matrix3D &even = IsOddSide() ? aligned : world, &odd = IsOddSide() ? world : aligned;
-        const float angle = MeasureAngle(even, odd);
-        const float missing = Max(range.lower, Min(range.upper, angle)) - angle;
-        if (missing != 0)
-            TurnAbout(aligned, even.GetAxisY(), IsOddSide() ? missing : -missing);
+        if (const float turn = range.GetTurnInto(MeasureAngle(even, odd)); turn != 0)
+            TurnAbout(aligned, even.GetAxisY(), IsOddSide() ? turn : -turn);
     }
     return Rigid | Movable;
 }

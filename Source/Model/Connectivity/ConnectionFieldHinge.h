@@ -7,9 +7,11 @@ class ConnectionFieldHinge : public ConnectionFieldPointHelper {
 public:
     struct AngleRange {
         float lower = 0, upper = 0; // radians
+        // By how much an angle must change to lie in the range; 0 when it does.
+        float GetTurnInto(float angle) const;
     };
     struct Settings {
-        // Connects only with a partner whose axis points the same way.
+        // Connects only with a partner whose axis points the same way. One half is enough to ask for it.
         bool oriented = false;
         // Whether the two ranges count. Only those of the even half of a pair do.
         bool hasLimits = false;
@@ -33,6 +35,7 @@ public:
     LinkState GetLinkState(bool partnersOnly, std::span<const LinkRecord> records) const override;
 
 private:
+    bool IsOrientedWith(const ConnectionFieldHinge& half) const { return settings.oriented || half.settings.oriented; }
     const AngleRange& GetRange(bool flipped) const;
     int Align(const Matrix3D& world, const ConnectionFieldPointHelper& moving, Matrix3D& aligned) const override;
     void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;

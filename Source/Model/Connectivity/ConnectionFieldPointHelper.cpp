@@ -70,10 +70,12 @@ bool ConnectionFieldPointHelper::PickByRay(const Matrix3D& world, const Vector3&
 }
 
 void ConnectionFieldPointHelper::RecordConnection(ConnectionField& other, const ConnectionIndices&, Attributes&) {
-    isOccupied = static_cast<ConnectionFieldPointHelper&>(other).isOccupied = true;
+    ++connectionCount;
+    ++static_cast<ConnectionFieldPointHelper&>(other).connectionCount;
 }
 
 void ConnectionFieldPointHelper::ForgetConnection(ConnectionField& other, const ConnectionIndices&) {
-    isOccupied = static_cast<ConnectionFieldPointHelper&>(other).isOccupied = false;
+    --connectionCount;
+    --static_cast<ConnectionFieldPointHelper&>(other).connectionCount;
 }
 }

@@ -6,7 +6,7 @@ namespace PLOQ {
 class ConnectionFieldPointHelper : public ConnectionField {
 public:
     bool CanConnectCells(int cell, const ConnectionField& other, int otherCell) const override;
-    bool IsFull() const override { return isOccupied; }
+    bool IsFull() const override { return connectionCount > 0; }
     int SnapNearest(const Matrix3D& world, const ConnectionField& moving, const Matrix3D& movingWorld,
                     float maxDistanceSquared, float& distanceSquared, Matrix3D& aligned) const override;
     int SnapAlongRay(const Matrix3D& world, const ConnectionField& moving, const Matrix3D& movingWorld,
@@ -33,6 +33,7 @@ private:
     int SnapHere(const Matrix3D& world, const ConnectionFieldPointHelper& moving, const Matrix3D& movingWorld,
                  Matrix3D& aligned) const;
 
-    bool isOccupied = false;
+    // Snapping makes no second one, but bricks that are put in one place by other means do.
+    int connectionCount = 0;
 };
 }

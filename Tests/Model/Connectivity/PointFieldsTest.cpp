@@ -37,6 +37,11 @@ TEST(BallField, TakesOnePartner) {
     EXPECT_FALSE(joint.hasAngularBounds || joint.excludesCollision);
     EXPECT_FALSE(socket->CanConnectCells(0, *secondBall, 0));
     EXPECT_EQ(SnapNearest(*socket, Here, *secondBall, place).rule, Field::Unrelated);
+    // Nothing keeps a model from having two balls in one socket. One of them can go without the other.
+    secondBall->Connect(*socket, {}, joint);
+    secondBall->Disconnect(*socket, {});
+    EXPECT_TRUE(socket->IsFull());
+    EXPECT_FALSE(secondBall->IsFull());
     socket->Disconnect(*ball, {});
     EXPECT_TRUE(Field::Connects(SnapNearest(*socket, Here, *secondBall, place).rule));
 }
@@ -78,6 +83,9 @@ TEST(HingeField, ConnectsWithinItsRange) {
                                       .hasLimits = true, .limits = {-0.5f, 0.5f},
                                            .flippedLimits = {0,     1   }
     });
+    const auto opensByHalf = Hinge(2, {
+                                          .hasLimits = true, .limits = {0, Pi}
+    });
     const struct {
         const char* name;
         RefPointer<ConnectionFieldHinge> half;
@@ -86,15 +94,18 @@ TEST(HingeField, ConnectsWithinItsRange) {
         float radians;
         int rule;
     } cases[] = {
-        {"at any angle",            free,     3, AlongY, 2,     4},
-        {"upside down",             free,     3, AlongX, Pi,    4},
-        {"leaning",                 free,     3, AlongX, 0.1f,  0},
-        {"halves that don't fit",   free,     5, AlongY, 0,     1},
-        {"oriented",                oriented, 3, AlongY, 2,     4},
-        {"oriented, upside down",   oriented, 3, AlongX, Pi,    0},
-        {"at the end of its range", limited,  3, AlongY, 0.5f,  4},
-        {"at the other end",        limited,  3, AlongY, -0.5f, 4},
-        {"beyond its range",        limited,  3, AlongY, 0.6f,  1},
+        {"at any angle",            free,        3, AlongY, 2,             4},
+        {"upside down",             free,        3, AlongX, Pi,            4},
+        {"leaning",                 free,        3, AlongX, 0.1f,          0},
+        {"halves that don't fit",   free,        5, AlongY, 0,             1},
+        {"oriented",                oriented,    3, AlongY, 2,             4},
+        {"oriented, upside down",   oriented,    3, AlongX, Pi,            0},
+        {"at the end of its range", limited,     3, AlongY, 0.5f,          4},
+        {"at the other end",        limited,     3, AlongY, -0.5f,         4},
+        {"beyond its range",        limited,     3, AlongY, 0.6f,          1},
+        {"opened by half a turn",   opensByHalf, 3, AlongY, -Pi,           4},
+        {"and by a hair more",      opensByHalf, 3, AlongY, -Pi - 0.0005f, 4},
+        {"and too far",             opensByHalf, 3, AlongY, -Pi - 0.01f,   1},
     };
     for (const auto& c : cases) {
         const Matrix3D place = Turned(c.axis, c.radians / Degree);

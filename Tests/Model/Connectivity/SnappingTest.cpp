@@ -53,8 +53,8 @@ static RefPointer<Field> MakeField(Random& random, int type, int subtype) {
     }
 }
 
-// Placing tools rely on it: a brick that has snapped on connects where it is. And they snap at each move of the mouse,
-// against everything near, so that it must not allocate.
+// Placing tools rely on it: a brick that has snapped on connects where it is, whichever of the two is asked. And they
+// snap at each move of the mouse, against everything near, so that it must not allocate.
 TEST(Snapping, EndsInAConnection) {
     Random random;
     int snapped[Field::FieldTypeCount] = {}, allocatedBySnaps = 0;
@@ -79,16 +79,42 @@ TEST(Snapping, EndsInAConnection) {
         const int rule = random.Flip() ? target->SnapNearest(world, *moving, movingWorld, 100, distanceSquared, aligned)
                                        : target->SnapAlongRay(world, *moving, movingWorld, eye, view, 10000,
                                                               distanceSquared, aligned);
-        const int test = Field::Connects(rule) ? target->TestConnection(world, *moving, aligned, nullptr) : 0;
+        const bool snaps = Field::Connects(rule);
+        const int test = snaps ? target->TestConnection(world, *moving, aligned, nullptr) : 0;
+        const int reversed = snaps ? moving->TestConnection(aligned, *target, world, nullptr) : 0;
         allocatedBySnaps += GetAllocationCount() - allocatedBefore;
-        if (!Field::Connects(rule))
+        if (!snaps)
             continue;
         ++snapped[type];
-        ASSERT_TRUE(Field::Connects(test)) << "type " << type << ", subtypes " << target->GetSubtype() << " and "
-                                           << moving->GetSubtype() << ", number " << i << world << aligned;
+        ASSERT_TRUE(Field::Connects(test) && Field::Connects(reversed))
+            << "type " << type << ", subtypes " << target->GetSubtype() << " and " << moving->GetSubtype()
+            << ", number " << i << world << aligned;
     }
     EXPECT_EQ(allocatedBySnaps, 0);
     for (const int count : snapped)
         EXPECT_GT(count, 100);
+}
+
+// What is held a little askew comes to rest straight: on a long brick, a degree is more than the knobs forgive.
+TEST(Snapping, StraightensSmallAngles) {
+    const Matrix3D here;
+    const AxleSettings line = {{.length = 0.8f}};
+    const struct {
+        const char* name;
+        RefPointer<Field> target, moving;
+        Vector3 axis;
+    } cases[] = {
+        {"brick",    CreatePlanarConnectionField(here, 3, 4,        4),                                   CreatePlanarConnectionField(here, 12,                              4,          4), {1, 2, 3}},
+        {"axle", CreateAxleConnectionField(here,                                 7,                             line),       CreateAxleConnectionField(here,          6,         line),    AlongX   },
+        {"cross axle",    CreateAxleConnectionField(here,                                    5,                          line), CreateAxleConnectionField(here, 4,   line), {1, 2, 3}      },
+        {"hinge", CreateHingeConnectionField(here,                                 2,                            {}),     CreateHingeConnectionField(here,        3,          {}),      AlongX },
+        {"fixed",    CreateFixedConnectionField(here,                                    2,                               1),     CreateFixedConnectionField(here,     3,     1),AlongX},
+    };
+    for (const auto& c : cases)
+        for (const float degrees : {0.01f, 0.2f, 2.0f}) {
+            const Snap snap = SnapNearest(*c.target, here, *c.moving, Turned(c.axis, degrees));
+            ASSERT_TRUE(Field::Connects(snap.rule)) << c.name;
+            EXPECT_TRUE(IsNear(snap.aligned, here, 0.00002f)) << c.name << " held at " << degrees << " degrees";
+        }
 }
 }
