@@ -2,6 +2,8 @@
 #include "Model/Connectivity/ConnectionFieldLineHelper.h"
 #include "StarterCatalogue.h"
 #include "Support/TestScene.h"
+#include <algorithm>
+#include <random>
 
 // Whether the bricks of the catalogue fit together: through the scene, so by the rules of the connections and by what
 // bumps into what.
@@ -145,6 +147,74 @@ TEST_F(Fitting, EveryBrickStandsInAWall) {
                 << NameOf(design) << " bumps into its neighbour";
     });
     EXPECT_GT(standing, 80);
+}
+
+// Whichever way a model is turned and wherever it stands, bricks snap onto each other, and leave no trace when they are
+// taken off.
+TEST_F(Fitting, BricksGoOnAndComeOffInEveryOrientation) {
+    std::vector<const Primitive*> designs;
+    ForEachDesign([&](const Primitive& design) {
+        if (design.bones.Size() == 1 && !design.bones[0].connectionFields.IsEmpty())
+            designs.push_back(&design);
+    });
+    std::mt19937 random(1);
+    const auto below = [&](std::size_t count) { return static_cast<unsigned>(random() % count); };
+    const auto between = [&](float low, float high) { return low + (high - low) * below(10001) / 10000; };
+    const auto turn = [](const Vector3& axis, float degrees) {
+        Matrix3D rotation;
+        rotation.SetRotation(axis, degrees * Pi / 180);
+        return rotation;
+    };
+    constexpr int rightAngles = 24;
+    for (int orientation = 0; orientation < rightAngles + 6; ++orientation) {
+        // Each of six sides up, turned four ways; then some at no right angle.
+        const int side = orientation % 6;
+        Matrix3D world = side < 4 ? turn({1, 0, 0}, 90.0f * side) : turn({0, 0, 1}, side == 4 ? 90 : -90);
+        world = world * turn({0, 1, 0}, orientation < rightAngles ? 90.0f * (orientation / 6) : between(10, 80));
+        world.SetPosition({between(-1000, 1000), between(0, 1000), between(-1000, 1000)});
+        TestScene test;
+        ASSERT_TRUE(Add(test, PartsOf(*database->GetPrimitive(Ground)), world));
+
+        for (int i = 0; i < 1000; ++i) {
+            const BasicArray<RefPointer<Brick>>& standing = test.scene->GetBricks();
+            const PrimitiveElement& target = GetElement(*standing[below(standing.Size())]);
+            const Primitive& design = *designs[below(designs.size())];
+            const auto &targetFields = target.GetFields(), &fields = design.bones[0].connectionFields;
+            const ConnectionField& field = *targetFields[below(targetFields.Size())];
+            const ConnectionField& moving = *fields[below(fields.Size())];
+            if (!field.CanConnect(moving))
+                continue;
+            // Held askew over the field, or over its rim.
+            const Matrix3D fieldWorld = target.GetWorldTransform() * field.GetTransformation();
+            Matrix3D held = fieldWorld * turn({0, 1, 0}, between(0, 360)) * turn({1, 0, 1}, between(-20, 20));
+            held.SetPosition(fieldWorld.TransformPoint({between(-1, 6), between(0, 0.3f), between(-1, 6)}));
+            float distanceSquared;
+            Matrix3D aligned;
+            if (!ConnectionField::Connects(field.SnapNearest(fieldWorld, moving, held, 100, distanceSquared, aligned)))
+                continue;
+            const RefPointer<Brick> brick = Make(test, PartsOf(design));
+            const Matrix3D place = aligned * Inverse(design.bones[0].transform * moving.GetTransformation());
+            Placement placement;
+            if (!test.scene->CanConnect(*brick, place, placement))
+                continue; // something else is there
+            EXPECT_FALSE(placement.connections.IsEmpty()) << NameOf(design) << " hangs loose, " << orientation;
+            test.scene->InsertBrick(*brick, placement);
+        }
+
+        BasicArray<RefPointer<Brick>> bricks = test.scene->GetBricks();
+        EXPECT_GE(bricks.Size(), 10u) << orientation;
+        std::shuffle(bricks.begin(), bricks.end(), random);
+        for (const RefPointer<Brick>& brick : bricks)
+            test.scene->RemoveBricks({brick});
+        for (const RefPointer<Brick>& brick : bricks)
+            for (const RefPointer<ConnectionField>& field : GetElement(*brick).GetFields()) {
+                EXPECT_EQ(field->IsFull(), GetElement(*brick).GetBone().connectionFields[field->GetIndex()]->IsFull());
+                if (field->GetFieldType() != ConnectionField::Planar)
+                    continue;
+                for (const ConnectionPoint& cell : static_cast<const ConnectionFieldPlanar&>(*field).GetCells())
+                    ASSERT_TRUE(!cell.partner && cell.remaining == cell.capacity) << orientation;
+            }
+    }
 }
 
 // An axle goes through every hole, and a pin into every round one.
