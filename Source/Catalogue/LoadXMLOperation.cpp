@@ -8,11 +8,10 @@
 #include "Model/Connectivity/ConnectionFieldPlanar.h"
 #include "Model/Connectivity/ConnectionFieldRail.h"
 #include "Model/Connectivity/ConnectionFieldSlider.h"
+#include "ModelFiles/ElementHandlerStack.h"
 #include "ModelFiles/XMLAttributeReaders.h"
 #include <charconv>
 #include <cstring>
-#include <expat.h>
-#include <memory>
 
 namespace PLOQ {
 // What a file may ask for: counts size arrays before anything else is known.
@@ -23,10 +22,6 @@ static constexpr int MostFaces = 255;
 static constexpr int MostPathPoints = 65536;
 // Balls from this subtype on are links of flexible designs.
 static constexpr int FirstFlexibleBall = 999000;
-
-static bool Is(const char* name, const char* wanted) {
-    return std::strcmp(name, wanted) == 0;
-}
 
 // What doesn't fit is as large as can be, so that no check passes it.
 static int ToInt(const char* text) {
@@ -288,11 +283,6 @@ void PrimitiveReader::End(const char* name) {
     }
     if (element->opens != Same)
         place = GetPlace(element->allowedIn);
-}
-
-template <class Take> static void ForEachAttribute(const char** attributes, Take take) {
-    for (; *attributes; attributes += 2)
-        take(attributes[0], attributes[1]);
 }
 
 void PrimitiveReader::StartPrimitive(Attributes attributes) {

@@ -93,6 +93,11 @@ private:
 inline bool Is(const char* name, const char* wanted) {
     return std::strcmp(name, wanted) == 0;
 }
+// Calls `take` with the name and the value of each.
+template <class Take> void ForEachAttribute(const char** attributes, Take take) {
+    for (; *attributes; attributes += 2)
+        take(attributes[0], attributes[1]);
+}
 
 template <class Reader> bool ElementHandlerStack<Reader>::Parse(const AString& text, StartHandler document) {
     constexpr unsigned longestText = 1u << 30;

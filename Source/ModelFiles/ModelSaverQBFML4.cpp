@@ -1,6 +1,5 @@
 #include "ModelFiles/ModelSaverQBFML4.h"
 #include "ModelFiles/QBFMLText.h"
-#include <unordered_map>
 
 namespace PLOQ {
 // One document. Records are numbered in the order in which they are met.
@@ -10,7 +9,6 @@ public:
     bool IsTooDeep() const { return tooDeep; }
 
 private:
-    template <class Record> using Numbers = std::unordered_map<const Record*, unsigned>;
     using Steps = BasicArray<RefPointer<StorageScene::BIStep>>;
 
     void WriteCameras(const StorageScene& scene);
@@ -23,25 +21,13 @@ private:
     void WritePartRef(const StorageScene::BIPart& placed, unsigned indentation);
 
     QBFMLText& Placement(const Matrix3D& transformation);
-    // Only for records that have been written.
-    template <class Record>
-    void Reference(const char* name, const Numbers<Record>& numbers, const RefPointer<Record>& record) {
-        if (const auto found = numbers.find(record.Get()); found != numbers.end())
-            text.Attribute(name, found->second);
-    }
-    template <class Record> static unsigned GiveNumber(Numbers<Record>& numbers, const Record* record) {
-        return numbers.emplace(record, static_cast<unsigned>(numbers.size())).first->second;
-    }
-
-    // Readers refuse documents of more than 1,000 levels. Two blanks stand for each.
-    static constexpr unsigned deepestIndentation = 2 * 990;
 
     QBFMLText text;
-    Numbers<StorageScene2::Camera> cameras;
-    Numbers<StorageScene::Rigid> groups;
-    Numbers<StorageScene::Part> parts;
-    Numbers<StorageScene::Assembly> assemblies;
-    Numbers<StorageScene::Flex> flexes;
+    RecordNumbers<StorageScene2::Camera> cameras;
+    RecordNumbers<StorageScene::Rigid> groups;
+    RecordNumbers<StorageScene::Part> parts;
+    RecordNumbers<StorageScene::Assembly> assemblies;
+    RecordNumbers<StorageScene::Flex> flexes;
     bool tooDeep = false;
 };
 
@@ -64,9 +50,7 @@ const AString& StorageSceneWriter::Write(const StorageScene& scene) {
     text.Metas(scene.metas);
     WriteCameras(scene);
     if (!scene.models.IsEmpty()) {
-        text.Begin(2, "Scene");
-        Reference("cameraRefID", cameras, scene.sceneCamera);
-        text.EndStart();
+        text.Begin(2, "Scene").Reference("cameraRefID", cameras, scene.sceneCamera).EndStart();
         for (const StorageScene::Model& model : scene.models)
             WriteModel(model);
         text.End(2, "Scene");
@@ -81,7 +65,7 @@ void StorageSceneWriter::WriteCameras(const StorageScene& scene) {
         return;
     text.Begin(2, "Cameras").EndStart();
     for (const auto& camera : scene.cameras) {
-        text.BeginCamera(4, *camera, GiveNumber<StorageScene2::Camera>(cameras, camera.Get()));
+        text.BeginCamera(4, *camera, cameras.Give(camera.Get()));
         Placement(camera->transformation).EndEmpty();
     }
     text.End(2, "Cameras");
@@ -113,7 +97,7 @@ void StorageSceneWriter::WriteModel(const StorageScene::Model& model) {
 }
 
 void StorageSceneWriter::WriteGroup(const StorageScene::Rigid& group) {
-    text.Begin(6, "Group").Attribute("refID", GiveNumber(groups, &group)).OptionalAttribute("name", group.name);
+    text.Begin(6, "Group").Attribute("refID", groups.Give(&group)).OptionalAttribute("name", group.name);
     Placement(group.transformation).EndStart();
     for (const auto& part : group.parts)
         WritePart(*part);
@@ -122,7 +106,7 @@ void StorageSceneWriter::WriteGroup(const StorageScene::Rigid& group) {
 
 void StorageSceneWriter::WritePart(const StorageScene::Part& part) {
     text.Begin(8, "Part")
-        .Attribute("refID", GiveNumber(parts, &part))
+        .Attribute("refID", parts.Give(&part))
         .OptionalAttribute("name", part.name)
         .Attribute("designID", part.flex ? part.flex->designID : part.designID)
         // No reader takes a part without a material.
@@ -132,12 +116,12 @@ void StorageSceneWriter::WritePart(const StorageScene::Part& part) {
         const auto& points = part.flex->parts;
         const auto slot = points.Find(const_cast<StorageScene::Part*>(&part));
         if (slot != points.end())
-            text.Attribute("flexRefID", GiveNumber<StorageScene::Flex>(flexes, part.flex.Get()))
+            text.Attribute("flexRefID", flexes.Give(part.flex.Get()))
                 .Attribute("controlPoint", static_cast<unsigned>(slot - points.begin()));
     }
     if (part.assembly)
         text.Attribute("assemblyID", part.assembly->designID)
-            .Attribute("assemblyRefID", GiveNumber<StorageScene::Assembly>(assemblies, part.assembly.Get()));
+            .Attribute("assemblyRefID", assemblies.Give(part.assembly.Get()));
     Placement(part.transformation);
     if (part.decorations.IsEmpty() && part.materials.Size() <= 1) {
         text.EndEmpty();
@@ -164,8 +148,7 @@ void StorageSceneWriter::WriteJoint(const StorageScene::Joint& joint) {
         text.Attribute("type", joint.type == StorageScene2::Joint::Hinge ? "hinge" : "ball");
     text.EndStart();
     for (const StorageScene::Joint::Side& side : joint.sides) {
-        text.Begin(8, "GroupRef");
-        Reference("groupRef", groups, side.rigid);
+        text.Begin(8, "GroupRef").Reference("groupRef", groups, side.rigid);
         const struct {
             const char* names[3];
             const Vector3& vector;
@@ -188,9 +171,10 @@ void StorageSceneWriter::WriteInstructions(const StorageScene& scene) {
     for (const StorageScene::BI& instructions : scene.bis) {
         if (instructions.steps.IsEmpty())
             continue;
-        text.Begin(4, "BuildingInstruction").OptionalAttribute("name", instructions.name);
-        Reference("cameraRefID", cameras, instructions.camera);
-        text.EndStart();
+        text.Begin(4, "BuildingInstruction")
+            .OptionalAttribute("name", instructions.name)
+            .Reference("cameraRefID", cameras, instructions.camera)
+            .EndStart();
         WriteSteps(instructions.steps, 6);
         text.End(4, "BuildingInstruction");
     }
@@ -198,13 +182,12 @@ void StorageSceneWriter::WriteInstructions(const StorageScene& scene) {
 }
 
 void StorageSceneWriter::WriteSteps(const Steps& steps, unsigned indentation) {
-    if (indentation > deepestIndentation) {
+    if (indentation > QBFMLText::DeepestIndentation) {
         tooDeep = true;
         return;
     }
     for (const auto& step : steps) {
-        text.Begin(indentation, "Step").Attribute("name", step->name);
-        Reference("cameraRefID", cameras, step->camera);
+        text.Begin(indentation, "Step").Attribute("name", step->name).Reference("cameraRefID", cameras, step->camera);
         if (step->exploded)
             text.Attribute("exploded", "true")
                 .Attribute("ax", step->a.x)
@@ -219,11 +202,11 @@ void StorageSceneWriter::WriteSteps(const Steps& steps, unsigned indentation) {
 }
 
 void StorageSceneWriter::WritePartRef(const StorageScene::BIPart& placed, unsigned indentation) {
-    const auto part = parts.find(placed.part.Get());
+    const unsigned* part = parts.Find(placed.part.Get());
     // A reference to nothing would keep the file from being read.
-    if (part == parts.end())
+    if (!part)
         return;
-    text.Begin(indentation, "PartRef").Attribute("partRefID", part->second);
+    text.Begin(indentation, "PartRef").Attribute("partRefID", *part);
     if (placed.exploded) {
         text.Attribute("exploded", "true");
         Placement(placed.transformation);

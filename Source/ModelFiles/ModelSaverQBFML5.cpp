@@ -1,28 +1,6 @@
 #include "ModelFiles/ModelSaverQBFML5.h"
-#include "ModelFiles/QBFMLText.h"
-#include <span>
 
 namespace PLOQ {
-// Readers refuse documents of more than 1,000 levels. Two blanks stand for each.
-static constexpr unsigned DeepestIndentation = 2 * 990;
-
-// The number of a record that is written now.
-template <class Record>
-static unsigned GiveNumber(std::unordered_map<const Record*, unsigned>& numbers, const Record* record) {
-    return numbers.emplace(record, static_cast<unsigned>(numbers.size())).first->second;
-}
-
-// For lists of references: the numbers of those that have been written.
-template <class Record> static auto WrittenOnes(const std::unordered_map<const Record*, unsigned>& numbers) {
-    return [&numbers](const RefPointer<Record>& record, unsigned& number) {
-        const auto found = numbers.find(record.Get());
-        if (found == numbers.end())
-            return false;
-        number = found->second;
-        return true;
-    };
-}
-
 bool ModelSaverQBFML5::Save(const Path& path, const StorageScene2& model) {
     AString document;
     if (!MakeText(model, document)) {
@@ -33,11 +11,11 @@ bool ModelSaverQBFML5::Save(const Path& path, const StorageScene2& model) {
 }
 
 bool ModelSaverQBFML5::MakeText(const StorageScene2& model, AString& document) {
-    cameras.clear();
-    bricks.clear();
-    parts.clear();
-    bones.clear();
-    rigids.clear();
+    cameras.Clear();
+    bricks.Clear();
+    parts.Clear();
+    bones.Clear();
+    rigids.Clear();
     tooDeep = false;
 
     QBFMLText text;
@@ -67,7 +45,7 @@ void ModelSaverQBFML5::WriteCameras(const StorageScene2& model, QBFMLText& text)
         return;
     text.Begin(2, "Cameras").EndStart();
     for (const auto& camera : model.cameras) {
-        text.BeginCamera(4, *camera, GiveNumber<StorageScene2::Camera>(cameras, camera.Get()))
+        text.BeginCamera(4, *camera, cameras.Give(camera.Get()))
             .Attribute("transformation", camera->transformation)
             .EndEmpty();
     }
@@ -90,10 +68,7 @@ void ModelSaverQBFML5::WriteBehaviors(const BasicArray<StorageScene2::Behavior>&
 }
 
 void ModelSaverQBFML5::WriteBricks(const StorageScene2& model, QBFMLText& text) {
-    text.Begin(2, "Bricks");
-    if (const auto shown = cameras.find(model.camera.Get()); shown != cameras.end())
-        text.Attribute("cameraRef", shown->second);
-    text.EndStart();
+    text.Begin(2, "Bricks").Reference("cameraRef", cameras, model.camera).EndStart();
     for (const auto& brick : model.bricks)
         // No reader takes a brick or a part without a design.
         if (brick->designID != 0)
@@ -103,7 +78,7 @@ void ModelSaverQBFML5::WriteBricks(const StorageScene2& model, QBFMLText& text) 
 
 void ModelSaverQBFML5::WriteBrick(const StorageScene2::Brick& brick, QBFMLText& text) {
     text.Begin(4, "Brick")
-        .Attribute("refID", GiveNumber(bricks, &brick))
+        .Attribute("refID", bricks.Give(&brick))
         .Attribute("designID", brick.designID)
         .OptionalAttribute("itemNos", brick.itemNos)
         .EndStart();
@@ -115,24 +90,20 @@ void ModelSaverQBFML5::WriteBrick(const StorageScene2::Brick& brick, QBFMLText& 
 }
 
 void ModelSaverQBFML5::WritePart(const StorageScene2::Part& part, QBFMLText& text) {
-    const auto itself = [](unsigned id, unsigned& number) {
-        number = id;
-        return true;
-    };
-    text.Begin(6, "Part").Attribute("refID", GiveNumber(parts, &part)).Attribute("designID", part.designID);
+    text.Begin(6, "Part").Attribute("refID", parts.Give(&part)).Attribute("designID", part.designID);
     if (part.materials.IsEmpty())
         text.Attribute("materials", 0u); // no reader takes a part without
     else
-        text.ListAttribute("materials", part.materials, itself);
+        text.ListAttribute("materials", part.materials);
     if (part.decorations.Size() >= 2)
-        text.ListAttribute("decoration", std::span(part.decorations.begin() + 1, part.decorations.end()), itself);
+        text.ListAttribute("decoration", {part.decorations.begin() + 1, part.decorations.end()});
     text.EndStart();
     WriteBehaviors(part.behaviors, 8, text);
     for (const auto& bone : part.bones) {
         if (!bone)
             continue;
         text.Begin(8, "Bone")
-            .Attribute("refID", GiveNumber<StorageScene2::Bone>(bones, bone.Get()))
+            .Attribute("refID", bones.Give(bone.Get()))
             .Attribute("transformation", bone->transformation)
             .EndStart();
         WriteBehaviors(bone->behaviors, 10, text);
@@ -149,9 +120,9 @@ void ModelSaverQBFML5::WriteRigidSystems(const StorageScene2& model, QBFMLText& 
         text.Begin(4, "RigidSystem").EndStart();
         for (const auto& rigid : system.rigids)
             text.Begin(6, "Rigid")
-                .Attribute("refID", GiveNumber<StorageScene2::Rigid>(rigids, rigid.Get()))
+                .Attribute("refID", rigids.Give(rigid.Get()))
                 .Attribute("transformation", rigid->transformation)
-                .ListAttribute("boneRefs", rigid->bones, WrittenOnes(bones))
+                .References("boneRefs", bones, rigid->bones)
                 .EndEmpty();
         for (const StorageScene2::Joint& joint : system.joints)
             WriteJoint(joint, text);
@@ -165,12 +136,13 @@ void ModelSaverQBFML5::WriteJoint(const StorageScene2::Joint& joint, QBFMLText& 
         .OptionalAttribute("name", joint.name)
         .Attribute("type", joint.type == StorageScene2::Joint::Hinge ? "hinge" : "ball")
         .EndStart();
-    for (const StorageScene2::Joint::Side& side : joint.sides) {
-        text.Begin(8, "RigidRef");
-        if (const auto rigid = rigids.find(side.rigid.Get()); rigid != rigids.end())
-            text.Attribute("rigidRef", rigid->second);
-        text.Attribute("a", side.a).Attribute("z", side.z).Attribute("t", side.t).EndEmpty();
-    }
+    for (const StorageScene2::Joint::Side& side : joint.sides)
+        text.Begin(8, "RigidRef")
+            .Reference("rigidRef", rigids, side.rigid)
+            .Attribute("a", side.a)
+            .Attribute("z", side.z)
+            .Attribute("t", side.t)
+            .EndEmpty();
     text.End(6, "Joint");
 }
 
@@ -188,7 +160,7 @@ void ModelSaverQBFML5::WriteGroupSystems(const StorageScene2& model, QBFMLText& 
 }
 
 void ModelSaverQBFML5::WriteGroup(const StorageScene2::Group& group, unsigned indentation, QBFMLText& text) {
-    if (indentation > DeepestIndentation) {
+    if (indentation > QBFMLText::DeepestIndentation) {
         tooDeep = true;
         return;
     }
@@ -196,7 +168,7 @@ void ModelSaverQBFML5::WriteGroup(const StorageScene2::Group& group, unsigned in
         .OptionalAttribute("name", group.name)
         .Attribute("transformation", group.transformation)
         .Attribute("pivot", group.pivot)
-        .ListAttribute("partRefs", group.parts, WrittenOnes(parts));
+        .References("partRefs", parts, group.parts);
     if (group.behaviors.IsEmpty() && group.groups.IsEmpty()) {
         text.EndEmpty();
         return;
@@ -229,7 +201,7 @@ void ModelSaverQBFML5::WriteBuildingInstructions(const StorageScene2& model, QBF
 }
 
 void ModelSaverQBFML5::WriteEvents(const Events& events, bool inStep, unsigned indentation, QBFMLText& text) {
-    if (indentation > DeepestIndentation) {
+    if (indentation > QBFMLText::DeepestIndentation) {
         tooDeep = true;
         return;
     }
@@ -247,19 +219,16 @@ void ModelSaverQBFML5::WriteEvents(const Events& events, bool inStep, unsigned i
         }
         case StorageScene2::BIEvent::Camera: {
             const auto& shown = static_cast<const StorageScene2::BICamera&>(*event);
-            text.Begin(indentation, "Camera");
-            if (const auto camera = cameras.find(shown.camera.Get()); camera != cameras.end())
-                text.Attribute("cameraRef", camera->second);
-            text.EndEmpty();
+            text.Begin(indentation, "Camera").Reference("cameraRef", cameras, shown.camera).EndEmpty();
             break;
         }
         case StorageScene2::BIEvent::Part: {
             const auto& placed = static_cast<const StorageScene2::BIPart&>(*event);
-            const auto part = parts.find(placed.part.Get());
+            const unsigned* part = parts.Find(placed.part.Get());
             // Readers only know parts inside steps.
-            if (!inStep || part == parts.end())
+            if (!inStep || !part)
                 break;
-            text.Begin(indentation + 2, "PartRef").Attribute("partRef", part->second);
+            text.Begin(indentation + 2, "PartRef").Attribute("partRef", *part);
             if (placed.exploded)
                 text.Attribute("exploded", "true").Attribute("transformation", placed.transformation);
             text.EndEmpty();

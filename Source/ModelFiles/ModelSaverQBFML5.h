@@ -1,10 +1,8 @@
 #pragma once
 #include "ModelFiles/ModelSaver.h"
-#include <unordered_map>
+#include "ModelFiles/QBFMLText.h"
 
 namespace PLOQ {
-class QBFMLText;
-
 // Writes the current format, which ModelLoaderQBFML5 reads. Records are numbered in the order in which they are
 // written; references to something that the model doesn't hold are left out.
 class ModelSaverQBFML5 : public ModelSaver {
@@ -14,7 +12,6 @@ public:
     [[nodiscard]] bool MakeText(const StorageScene2& model, AString& document);
 
 private:
-    template <class Record> using Numbers = std::unordered_map<const Record*, unsigned>;
     using Events = BasicArray<RefPointer<StorageScene2::BIEvent>>;
 
     void WriteCameras(const StorageScene2& model, QBFMLText& text);
@@ -29,11 +26,11 @@ private:
     void WriteBuildingInstructions(const StorageScene2& model, QBFMLText& text);
     void WriteEvents(const Events& events, bool inStep, unsigned indentation, QBFMLText& text);
 
-    Numbers<StorageScene2::Camera> cameras;
-    Numbers<StorageScene2::Brick> bricks;
-    Numbers<StorageScene2::Part> parts;
-    Numbers<StorageScene2::Bone> bones;
-    Numbers<StorageScene2::Rigid> rigids;
+    RecordNumbers<StorageScene2::Camera> cameras;
+    RecordNumbers<StorageScene2::Brick> bricks;
+    RecordNumbers<StorageScene2::Part> parts;
+    RecordNumbers<StorageScene2::Bone> bones;
+    RecordNumbers<StorageScene2::Rigid> rigids;
     bool tooDeep = false;
 };
 }

@@ -87,6 +87,17 @@ QBFMLText& QBFMLText::Attribute(const char* name, const Matrix3D& value) {
     return *this;
 }
 
+QBFMLText& QBFMLText::ListAttribute(const char* name, std::span<const unsigned> list) {
+    BeginValue(name);
+    for (const unsigned& number : list) {
+        if (&number != list.data())
+            text.AppendChars(1, ',');
+        PutNumber(number);
+    }
+    EndValue();
+    return *this;
+}
+
 QBFMLText& QBFMLText::BeginCamera(unsigned indentation, const StorageScene2::Camera& camera, unsigned number) {
     Begin(indentation, "Camera")
         .Attribute("refID", number)

@@ -1,8 +1,27 @@
 #pragma once
 #include "Foundation/String.h"
 #include "ModelFiles/StorageScene2.h"
+#include <span>
+#include <unordered_map>
 
 namespace PLOQ {
+// Files name records by number. Those of one kind count from 0, in the order in which they are written.
+template <class Record> class RecordNumbers {
+public:
+    unsigned Give(const Record* record) {
+        return numbers.emplace(record, static_cast<unsigned>(numbers.size())).first->second;
+    }
+    // Null for a record that has not been written.
+    const unsigned* Find(const Record* record) const {
+        const auto found = numbers.find(record);
+        return found == numbers.end() ? nullptr : &found->second;
+    }
+    void Clear() { numbers.clear(); }
+
+private:
+    std::unordered_map<const Record*, unsigned> numbers;
+};
+
 // The text of a model file while it grows, as UTF-8 with the line ends and number forms of the format:
 //
 //     text.Begin(4, "Camera").Attribute("refID", 0u).Attribute("fieldOfView", 80.0f).EndEmpty();
@@ -12,6 +31,9 @@ namespace PLOQ {
 // Whatever the values hold, the result is XML that our readers take.
 class QBFMLText {
 public:
+    // Readers refuse documents of more than 1,000 levels. Two blanks stand for each.
+    static constexpr unsigned DeepestIndentation = 2 * 990;
+
     // Begins with the XML declaration.
     QBFMLText();
 
@@ -28,9 +50,17 @@ public:
     QBFMLText& OptionalAttribute(const char* name, const String& value) {
         return value.IsEmpty() ? *this : Attribute(name, value);
     }
-    // Numbers between commas: one for each element of the list for which `number` answers true.
-    template <class List, class GetNumber>
-    QBFMLText& ListAttribute(const char* name, const List& list, GetNumber getNumber);
+    // Numbers between commas.
+    QBFMLText& ListAttribute(const char* name, std::span<const unsigned> list);
+    // The numbers of records. One that has not been written can't be named, and is left out.
+    template <class Record>
+    QBFMLText& Reference(const char* name, const RecordNumbers<Record>& numbers, const RefPointer<Record>& record) {
+        const unsigned* number = numbers.Find(record.Get());
+        return number ? Attribute(name, *number) : *this;
+    }
+    template <class Record>
+    QBFMLText& References(const char* name, const RecordNumbers<Record>& numbers,
+                          const BasicArray<RefPointer<Record>>& records);
 
     // Closes the start tag of an element that has nothing inside, or something.
     void EndEmpty() { Put("/>\r\n"); }
@@ -57,20 +87,13 @@ private:
     AString text;
 };
 
-template <class List, class GetNumber>
-QBFMLText& QBFMLText::ListAttribute(const char* name, const List& list, GetNumber getNumber) {
-    BeginValue(name);
-    bool first = true;
-    for (const auto& element : list) {
-        unsigned number = 0;
-        if (!getNumber(element, number))
-            continue;
-        if (!first)
-            text.AppendChars(1, ',');
-        first = false;
-        PutNumber(number);
-    }
-    EndValue();
-    return *this;
+template <class Record>
+QBFMLText& QBFMLText::References(const char* name, const RecordNumbers<Record>& numbers,
+                                 const BasicArray<RefPointer<Record>>& records) {
+    BasicArray<unsigned> written;
+    for (const auto& record : records)
+        if (const unsigned* number = numbers.Find(record.Get()))
+            written.PushBack(*number);
+    return ListAttribute(name, written);
 }
 }

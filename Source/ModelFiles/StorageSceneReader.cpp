@@ -7,11 +7,6 @@ namespace PLOQ {
 // What a file says sizes the lists of an element, so it is limited.
 static constexpr unsigned LastControlPoint = 4095;
 
-template <class Take> static void ForEachAttribute(const char** attributes, Take take) {
-    for (; *attributes; attributes += 2)
-        take(attributes[0], attributes[1]);
-}
-
 static String TextOf(const char* value) {
     return ToWide(value, StrLen(value), CodePageUTF8);
 }
