@@ -69,38 +69,43 @@ FIGURE("Writing a model of 10,000 bricks, against formatting its numbers alone",
                             });
 }
 
-// Parts of 2,000 assemblies, or of half as many, in any order.
-static double TimeRegrouping(unsigned assemblyCount) {
-    LdrawMapXMLLoader::Assemblies assemblies;
-    for (const unsigned kind : {0u, 1u}) {
-        LdrawMapXMLLoader::Assembly& assembly = assemblies[kind == 0 ? "wheels" : "hinge"];
-        assembly.id = 2001 + kind;
-        for (float x = 0; x < 5; ++x) {
-            LdrawMapXMLLoader::AssemblyPart part;
-            part.name = kind == 0 ? (x < 3 ? "wheel" : "axle") : (x < 2 ? "half" : "pin");
-            part.matrix.SetPosition({x, 0, 0});
-            assembly.parts.PushBack(part);
+// Two kinds of assemblies of five parts each, and the loose parts of many, in any order.
+class LooseAssemblies {
+public:
+    explicit LooseAssemblies(unsigned count) {
+        for (const unsigned kind : {0u, 1u}) {
+            LdrawMapXMLLoader::Assembly& assembly = assemblies[kind == 0 ? "wheels" : "hinge"];
+            assembly.id = 2001 + kind;
+            for (float x = 0; x < 5; ++x) {
+                LdrawMapXMLLoader::AssemblyPart part;
+                part.name = kind == 0 ? (x < 3 ? "wheel" : "axle") : (x < 2 ? "half" : "pin");
+                part.matrix.SetPosition({x, 0, 0});
+                assembly.parts.PushBack(part);
+            }
+        }
+        for (unsigned i = 0; i < count * 5; ++i) {
+            const unsigned place = i * 7919u % (count * 5), number = place / 5;
+            const auto& assembly = std::next(assemblies.begin(), number % 2)->second;
+            const auto& member = assembly.parts[place % 5];
+            const RefPointer<StorageScene::Part> part(new StorageScene::Part);
+            part->transformation = member.matrix;
+            part->transformation.Translate(
+                {static_cast<float>(number % 50) * 10, 0, static_cast<float>(number / 50) * 10});
+            bag.PushBack({part, member.name});
         }
     }
-    LDrawAssemblyFinder::Bag bag;
-    for (unsigned i = 0; i < assemblyCount * 5; ++i) {
-        const unsigned place = i * 7919u % (assemblyCount * 5), number = place / 5;
-        const auto& assembly = std::next(assemblies.begin(), number % 2)->second;
-        const auto& member = assembly.parts[place % 5];
-        const RefPointer<StorageScene::Part> part(new StorageScene::Part);
-        part->transformation = member.matrix;
-        part->transformation.Translate({static_cast<float>(number % 50) * 10, 0, static_cast<float>(number / 50) * 10});
-        bag.PushBack({part, member.name});
+    void Regroup() const {
+        const RefPointer<StorageScene::Rigid> group(new StorageScene::Rigid);
+        if (!LDrawAssemblyFinder(assemblies).Regroup(bag, *group).IsEmpty())
+            throw std::runtime_error("parts are left");
     }
-    return Bench::TimeMs(
-        [&] {
-            const RefPointer<StorageScene::Rigid> group(new StorageScene::Rigid);
-            if (!LDrawAssemblyFinder(assemblies).Regroup(bag, *group).IsEmpty())
-                throw std::runtime_error("parts are left");
-        },
-        3);
-}
+
+private:
+    LdrawMapXMLLoader::Assemblies assemblies;
+    LDrawAssemblyFinder::Bag bag;
+};
 
 FIGURE("Finding 2,000 LDraw assemblies among 10,000 parts, against half of both", AtMost(2.5)) {
-    return TimeRegrouping(2000) / TimeRegrouping(1000);
+    const LooseAssemblies all(2000), half(1000);
+    return Bench::TimeRatio([&] { all.Regroup(); }, [&] { half.Regroup(); }, 30);
 }
