@@ -123,8 +123,10 @@ bool AxleAligner::Geometry::AlmostEqual(const Geometry& other) const {
 
 bool AxleAligner::IsInLine() const {
     const Matrix3D body = GetBodyTransform();
-    return Vector3::AreLinesCoincident(body.TransformVector(geometry.axis), geometry.targetAxis,
-                                       geometry.targetAxisPoint, body.TransformPoint(geometry.axisPoint), 0.1f);
+    const Vector3 axis = body.TransformVector(geometry.axis);
+    return Vector3::Dot(axis, geometry.targetAxis) > 0 &&
+           Vector3::AreLinesCoincident(axis, geometry.targetAxis, geometry.targetAxisPoint,
+                                       body.TransformPoint(geometry.axisPoint), 0.1f);
 }
 
 // --- How the states begin ---

@@ -26,7 +26,7 @@ AnchorPhysicsSolverAnchor::State ClickPullSolverCallback::GetAlignmentState() co
     return anchors.IsEmpty() ? AnchorPhysicsSolverAnchor::Stuck : anchors.Front()->GetSolverAnchor().Check();
 }
 
-bool ClickPullSolverCallback::FindConnections(Placement& found) const {
+bool ClickPullSolverCallback::CommitConnections(Placement& found) const {
     if (anchors.IsEmpty())
         return false;
     const AnchorPhysicsSolverAnchor& anchor = anchors.Front()->GetSolverAnchor();

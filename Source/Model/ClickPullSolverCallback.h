@@ -8,7 +8,7 @@ namespace PLOQ {
 //     pull->AddAnchor(body, grabbed, goal, moved, origin, direction, point);
 //     pull->Update(origin, direction);              // whenever the pointer moves
 //     scene->StepSolver(seconds);
-//     if (pull->GetAlignmentState() == AnchorPhysicsSolverAnchor::Arrived && pull->FindConnections(found))
+//     if (pull->GetAlignmentState() == AnchorPhysicsSolverAnchor::Arrived && pull->CommitConnections(found))
 //         scene->ApplyPrimitiveConnections(found.connections);
 class ClickPullSolverCallback : public PullSolverCallback {
 public:
@@ -24,8 +24,9 @@ public:
 
     // Stuck without an anchor.
     AnchorPhysicsSolverAnchor::State GetAlignmentState() const;
-    // Those that the pulled bodies would make where they are. False when something is in the way.
-    [[nodiscard]] bool FindConnections(Placement& found) const;
+    // Finds the connections that the pulled bodies make where they are, for the scene to apply. False when some fields
+    // are in each other's way.
+    [[nodiscard]] bool CommitConnections(Placement& found) const;
 
 private:
     class Anchor : public PullAnchor {

@@ -1,11 +1,7 @@
 #include "Foundation/TimeSampler.h"
 #include "Model/BatchInsertPhysicsCollisionCallback.h"
 #include "Model/Brick.h"
-#include "Model/BrickConnect.h"
-#include "Model/BrickGroup.h"
-#include "Model/PartSelection.h"
 #include "Model/PrimitiveElement.h"
-#include "Model/SceneMaps.h"
 #include <optional>
 
 // Many bricks coming at once, or coming back.
@@ -73,6 +69,7 @@ bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueL
     static TimeSampler structureSampler("Scene::BatchInsert update structure", TimeSampler::Detail::EverySample);
     static TimeSampler physicsSampler("Scene::BatchInsert build physics", TimeSampler::Detail::EverySample);
     structureSampler.Restart();
+    // Ended by hand, because the physics does its part of the work then.
     std::optional<StructureUpdate> update(std::in_place, *this);
     const std::int64_t share = lastPercent - firstPercent;
     BasicArray<RefPointer<Brick>> fitting;

@@ -262,7 +262,7 @@ private:
             test.scene->StepSolver(1 / 60.0f);
         Placement found;
         const bool fits =
-            pull->GetAlignmentState() == AnchorPhysicsSolverAnchor::Arrived && pull->FindConnections(found);
+            pull->GetAlignmentState() == AnchorPhysicsSolverAnchor::Arrived && pull->CommitConnections(found);
         test.scene->EndSolver(true);
         if (fits)
             test.scene->ApplyPrimitiveConnections(found.connections);

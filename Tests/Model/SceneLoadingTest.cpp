@@ -9,6 +9,7 @@
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
 #include <limits>
+#include <thread>
 
 // Between scenes and the models of files.
 namespace PLOQ {
@@ -199,5 +200,21 @@ TEST_F(SceneLoading, CanBeCancelledAtAnyTime) {
     callback.end = 101;
     EXPECT_TRUE(Load(*model, &callback));
     EXPECT_EQ(callback.last, 100);
+}
+
+TEST_F(SceneLoading, AWorkerLoadsWhileObserversWait) {
+    struct Listener : SceneObserver {
+        void OnContentChanged() override { callers.push_back(std::this_thread::get_id()); }
+        std::vector<std::thread::id> callers;
+    };
+    const RefPointer<Listener> listener(new Listener);
+    listener->SetSubject(test.scene.Get());
+    const RefPointer<StorageScene2> model = Read(GetHouse(*catalogue->GetPrimitive(3803)));
+    test.scene->BeginUpdate();
+    std::thread([&] { EXPECT_TRUE(Load(*model)); }).join();
+    EXPECT_TRUE(listener->callers.empty());
+    test.scene->EndUpdate();
+    EXPECT_EQ(listener->callers, std::vector{std::this_thread::get_id()});
+    EXPECT_EQ(test.scene->GetBricks().Size(), 4u);
 }
 }

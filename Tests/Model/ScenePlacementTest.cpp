@@ -22,12 +22,13 @@ protected:
     // Looks straight down on the place where the dragged scene is held, from high above.
     bool SnapFromAbove(const Vector3& place) {
         const Vector3 held(place.x, 2, place.z);
-        return target.scene->SnapAlongRay({}, held + Vector3(0.4f, 200, 0.4f), {0, -1, 0}, At(held), 100000, placement,
-                                          isFallback);
+        return target.scene->SnapAlongRay(candidates, held + Vector3(0.4f, 200, 0.4f), {0, -1, 0}, At(held), 100000,
+                                          placement, isFallback);
     }
 
     TestScene target, dragged;
     Brick* ground;
+    BasicArray<PrimitiveElement*> candidates; // all
     Placement placement;
     bool isFallback = false;
 };
@@ -58,11 +59,14 @@ TEST_F(ScenePlacement, SnapsToTheNearestPlace) {
 }
 
 TEST_F(ScenePlacement, SnapsToWhatThePointerShows) {
+    candidates = {&GetElement(*target.AddBrick({2, 2}, {20, 0, 0}))};
+    EXPECT_FALSE(SnapFromAbove({1.7f, 0, 1.5f})) << "the ground is no candidate";
+    candidates.Clear();
     EXPECT_TRUE(SnapFromAbove({1.7f, 0, 1.5f}));
     EXPECT_TRUE(IsNear(placement.transform, At({1.6f, 0.96f, 1.6f})));
     target.scene->MergeScene(*dragged.scene, placement);
     EXPECT_TRUE(IsSound(*target.scene));
-    EXPECT_EQ(target.scene->GetStatistics().rigidElements, 1u);
+    EXPECT_EQ(target.scene->GetStatistics().primitiveConnections, 1u);
 }
 
 TEST_F(ScenePlacement, RemembersARefusalUntilTheSceneChanges) {

@@ -7,9 +7,10 @@
 // Moving bricks with the physics.
 namespace PLOQ {
 enum Cap { NoCap = 0, StartCapped = 1, EndCapped = 2 };
-static RefPointer<Primitive> MakeAxle(unsigned designID, int subtype, float length, int caps) {
+static RefPointer<Primitive> MakeAxle(unsigned designID, int subtype, float length, int caps, bool grips = false) {
     const AxleSettings settings{
-        {length, caps == StartCapped, caps == EndCapped}
+        {length, caps == StartCapped, caps == EndCapped},
+        grips
     };
     const RefPointer<Primitive> design =
         MakeDesign(designID, {-0.1f, 0, -0.1f, 0.1f, length, 0.1f}, {CreateAxleConnectionField({}, subtype, settings)});
@@ -112,7 +113,7 @@ struct PulledBrick : TestScene {
     // What the tool does once the brick has arrived.
     unsigned Connect() {
         Placement found;
-        EXPECT_TRUE(pull->FindConnections(found));
+        EXPECT_TRUE(pull->CommitConnections(found));
         scene->EndSolver(true);
         scene->ApplyPrimitiveConnections(found.connections);
         EXPECT_TRUE(IsSound(*scene));
@@ -171,17 +172,19 @@ TEST(ClickPull, EveryAxleFindsAWayIn) {
         const char* name;
         int subtype, partner;
         float length, partnerLength;
+        bool grips;
     } pairs[] = {
-        {"a cross axle",         4, 5,  4,    0.8f},
-        {"a stepped axle",       2, 3,  0.8f, 1.6f},
-        {"an axle with its end", 2, 17, 0.8f, 0.8f},
+        {"a cross axle",         4, 5,  4,    0.8f, false},
+        {"a stepped axle",       2, 3,  0.8f, 1.6f, false},
+        {"an axle with its end", 2, 17, 0.8f, 0.8f, false},
+        {"a clip",               4, 5,  0.8f, 4,    true },
     };
     for (const auto& pair : pairs)
         for (const int caps : {NoCap, StartCapped, EndCapped})
             for (const int partnerCaps : {NoCap, StartCapped, EndCapped})
                 for (const bool movesAxle : {false, true})
                     for (const bool isTurned : {false, true}) {
-                        const RefPointer<Primitive> axle = MakeAxle(74000, pair.subtype, pair.length, caps);
+                        const RefPointer<Primitive> axle = MakeAxle(74000, pair.subtype, pair.length, caps, pair.grips);
                         const RefPointer<Primitive> hole =
                             MakeAxle(74001, pair.partner, pair.partnerLength, partnerCaps);
                         PulledBrick test;
