@@ -24,8 +24,10 @@ public:
     explicit RunningProgram(const QStringList& arguments) {
         isConnected = Desktop::Connect() && !xcb_connection_has_error(connection.get());
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert("HOME", QString::fromStdString(home.GetPath().string()));
-        for (const char* folder : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
+        // The second is where instances of the program find each other.
+        for (const char* folder : {"HOME", "XDG_RUNTIME_DIR"})
+            environment.insert(folder, QString::fromStdString(home.GetPath().string()));
+        for (const char* folder : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
             environment.remove(folder);
         process.setProcessEnvironment(environment);
         process.setWorkingDirectory(BUILD_FOLDER);
