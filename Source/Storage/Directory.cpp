@@ -45,18 +45,21 @@ void Directory::Detach() {
 
 bool Directory::AddAlias(const String& alias) {
     CriticalSectionLock inside(StorageLock());
-    if (!parent || !parent->children.emplace(alias, this).second)
+    if (!parent || parent->FindHeld(alias))
         return false;
+    parent->children.emplace(alias, this);
     aliases.PushBack(alias);
     return true;
 }
 
 Directory* Directory::FindHeld(const String& child) {
-    const auto entry = children.find(child);
-    if (entry == children.end())
-        return nullptr;
-    // On disk, "house" may be held and "House" be meant, which is another one.
-    return entry->first == child || !HasEntryNamed(child) ? entry->second : nullptr;
+    if (const auto entry = children.find(child); entry != children.end())
+        return entry->second;
+    for (const auto& [other, held] : children)
+        // On disk, "house" may be held and "House" be meant, which is another one.
+        if (other.EqualsNoCase(child))
+            return HasEntryNamed(child) ? nullptr : held;
+    return nullptr;
 }
 
 // One name further: to a folder that is held already, to one of the protocol, or into an archive.

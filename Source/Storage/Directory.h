@@ -122,7 +122,7 @@ private:
                   ReadOnly readOnly);
 
     // The folders below that somebody holds, by name and alias. They take themselves out when they go.
-    BasicMap<String, Directory*, StringCaseInsensitiveLess<String>> children;
+    BasicMap<String, Directory*> children;
     BasicArray<String> aliases;
     BasicArray<String> visitedFiles;
     unsigned visited = 0;

@@ -9,8 +9,7 @@ MemoryDirectoryNode* MemoryDirectory::FindNode(const String& child) const {
 }
 
 bool MemoryDirectory::SetAttributes(const StorageAttributes& attributes) {
-    node->attributes = attributes;
-    return true;
+    return node->SetAttributes(attributes);
 }
 
 bool MemoryDirectory::SetTimes(const FileTimes& times) {
@@ -84,11 +83,11 @@ bool MemoryDirectory::GetChildInfo(const String& child, Descriptor& info) {
 
 bool MemoryDirectory::SetChildInfo(const String& child, const StorageAttributes* attributes, const FileTimes* times) {
     MemoryDirectoryNode* found = FindNode(child);
-    if (found && attributes)
-        found->attributes = *attributes;
-    if (found && times)
+    if (!found || (attributes && !found->SetAttributes(*attributes)))
+        return false;
+    if (times)
         found->times = *times;
-    return found;
+    return true;
 }
 
 bool MemoryDirectory::FindChildren(const String& pattern, BasicSet<Descriptor>& found) {

@@ -9,6 +9,14 @@ struct MemoryDirectoryNode : Object {
     MemoryDirectoryNode(const String& name, bool isDirectory)
         : name(name), attributes{.directory = isDirectory, .readable = true, .writable = true, .deletable = true} {}
 
+    // False for those that would make a folder of a file, or the other way round.
+    bool SetAttributes(const StorageAttributes& changed) {
+        if (changed.directory != attributes.directory)
+            return false;
+        attributes = changed;
+        return true;
+    }
+
     String name;
     StorageAttributes attributes;
     FileTimes times;

@@ -14,8 +14,7 @@ MemoryFile::~MemoryFile() {
 }
 
 bool MemoryFile::SetAttributes(const StorageAttributes& attributes) {
-    node->attributes = attributes;
-    return true;
+    return node->SetAttributes(attributes);
 }
 
 bool MemoryFile::SetTimes(const FileTimes& times) {

@@ -81,6 +81,13 @@ void ZipFileHeader::ReadAttributes() {
     attributes.directory = GetRawPath().EndsWithChar('/');
 }
 
+bool ZipFileHeader::SetAttributes(const StorageAttributes& changed) {
+    if (changed.directory != attributes.directory)
+        return false;
+    attributes = changed;
+    return true;
+}
+
 const std::vector<unsigned char>& ZipFileHeader::GetRecord() {
     Stream stream(record.data(), RecordSize, Stream::LittleEndian);
     stream.position = 8;

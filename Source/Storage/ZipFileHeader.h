@@ -37,6 +37,8 @@ public:
 
     // As it stands in the directory. What we don't know of is kept.
     const std::vector<unsigned char>& GetRecord();
+    // False for those that would make a folder of a file, or the other way round.
+    bool SetAttributes(const StorageAttributes& changed);
     String GetPath() const;
     AString GetRawPath() const;
     std::uint32_t GetSize() const { return isLoaded ? contents.GetSize() : data.size; }

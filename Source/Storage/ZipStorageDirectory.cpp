@@ -9,9 +9,7 @@ static StorageAttributes GetNodeAttributes(const ZipTreeNode& node) {
 }
 
 static bool SetNodeAttributes(const ZipTreeNode& node, const StorageAttributes& attributes) {
-    if (node.header)
-        node.header->attributes = attributes;
-    return node.header != nullptr;
+    return node.header && node.header->SetAttributes(attributes);
 }
 
 static FileTimes GetNodeTimes(const ZipTreeNode& node) {

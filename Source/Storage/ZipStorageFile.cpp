@@ -25,8 +25,7 @@ void ZipStorageFile::OnFinalRelease() {
 }
 
 bool ZipStorageFile::SetAttributes(const StorageAttributes& attributes) {
-    header->attributes = attributes;
-    return true;
+    return header->SetAttributes(attributes);
 }
 
 bool ZipStorageFile::SetTimes(const FileTimes& times) {

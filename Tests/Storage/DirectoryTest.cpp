@@ -162,6 +162,9 @@ TEST_P(EveryProtocol, ProtectsReadOnlyFiles) {
     ASSERT_TRUE(WriteText(*tree, "a/file", "old") && WriteText(*tree, "new", "new"));
     StorageAttributes attributes;
     ASSERT_TRUE(tree->GetAttributesAt("a/file", attributes) && attributes.writable);
+    attributes.directory = true;
+    std::ignore = tree->SetAttributesAt("a/file", attributes);
+    ASSERT_TRUE(tree->GetAttributesAt("a/file", attributes) && !attributes.directory);
     attributes.writable = attributes.deletable = false;
     ASSERT_TRUE(tree->SetAttributesAt("a/file", attributes));
     EXPECT_FALSE(tree->OpenFile("a/file", FileAccess::Writing));

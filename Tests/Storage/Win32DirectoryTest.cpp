@@ -16,6 +16,9 @@ TEST_F(Win32DirectoryTest, FindsTheExactNameFirst) {
     const RefPointer<Directory> held = folder->OpenDirectory("a");
     EXPECT_TRUE(held->IsEmpty());
     EXPECT_TRUE(folder->Exists("A/b")) << "although a is held";
+    const RefPointer<Directory> other = folder->OpenDirectory("A");
+    EXPECT_EQ(folder->OpenDirectory("A").Get(), other.Get());
+    EXPECT_FALSE(folder->Delete("A"));
     // Only one of the two would arrive.
     EXPECT_FALSE(folder->GetParent()->Copy(folder->GetName(), folder->OpenDirectory("a"), "copy"));
 }
