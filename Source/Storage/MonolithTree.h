@@ -35,6 +35,9 @@ struct MonolithTreeEntry {
 struct MonolithTreeDirectory : MonolithTreeEntry {
     explicit MonolithTreeDirectory(const String& name = {}) : MonolithTreeEntry(name) { attributes.directory = true; }
 
+    // In bytes: enough for a million files, and not too much memory for a file that only says it were so large.
+    static constexpr std::uint64_t LargestTree = 0x10000000;
+
     // False when the tree is damaged, or says that a file is larger than `largest`.
     [[nodiscard]] bool ReadTree(Stream& stream, std::uint64_t largest);
     void WriteTree(Stream& stream) const;

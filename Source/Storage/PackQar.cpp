@@ -116,6 +116,8 @@ bool PackQar(Directory* folder, File& archive, String* problem) {
     top.attributes = {.directory = true};
     if (folder && !ReadFolder(*folder, top, 0, blamed))
         return false;
+    if (top.GetTreeSize() > MonolithTreeDirectory::LargestTree)
+        return Blame(*folder, String(), blamed);
 
     unsigned char fileHeader[QarrChunk::FileHeaderSize], archiveHeader[6];
     std::vector<unsigned char> tree(top.GetTreeSize());

@@ -1,6 +1,5 @@
 #include "Storage/QarrStorageVolume.h"
 #include "Storage/Stream.h"
-#include <limits>
 
 namespace PLOQ {
 bool QarrStorageVolume::Mount() {
@@ -29,7 +28,7 @@ bool QarrStorageVolume::ReadArchiveHeader(QarrChunk& header) {
 
 bool QarrStorageVolume::ReadTree() {
     const std::uint64_t size = treeChunk->GetPayloadSize();
-    if (size > std::numeric_limits<std::uint32_t>::max())
+    if (size > MonolithTreeDirectory::LargestTree)
         return false;
     std::vector<unsigned char> bytes(size);
     Stream stream(bytes.data(), static_cast<std::uint32_t>(size),
@@ -64,7 +63,7 @@ bool QarrStorageVolume::Commit() {
     if (!isChanged)
         return true;
     const std::uint64_t size = top.GetTreeSize();
-    if (size > std::numeric_limits<std::uint32_t>::max())
+    if (size > MonolithTreeDirectory::LargestTree)
         return false;
     std::vector<unsigned char> bytes(size);
     Stream stream(bytes.data(), static_cast<std::uint32_t>(size),

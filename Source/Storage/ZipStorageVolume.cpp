@@ -10,6 +10,49 @@ static constexpr std::uint32_t EndSignature = 0x06054B50, LocalSignature = 0x040
 static constexpr unsigned MostEntries = 0xFFFF;
 static constexpr std::uint64_t LargestArchive = std::numeric_limits<std::uint32_t>::max();
 
+// Goes through the central directory piece by piece, so that memory is only taken for what really are records.
+class RecordReader {
+public:
+    RecordReader(File& archive, std::uint32_t start, std::uint32_t size)
+        : archive(archive), next(start), unread(size) {}
+
+    // Null behind the last one.
+    RefPointer<ZipFileHeader> Read() {
+        constexpr std::uint32_t longestRecord = ZipFileHeader::RecordSize + 3 * 0xFFFF;
+        if (piece.size() - position < longestRecord && unread != 0 && !ReadPiece())
+            return nullptr;
+        const RefPointer<ZipFileHeader> header = ZipFileHeader::Read(piece.data() + position, piece.size() - position);
+        if (header)
+            position += header->GetRecord().size();
+        return header;
+    }
+    // What is left then. False when that is more than a piece, or can't be read.
+    bool TakeRest(std::vector<unsigned char>& rest) const {
+        rest.assign(piece.begin() + static_cast<std::ptrdiff_t>(position), piece.end());
+        return unread == 0;
+    }
+
+private:
+    bool ReadPiece() {
+        piece.erase(piece.begin(), piece.begin() + static_cast<std::ptrdiff_t>(position));
+        position = 0;
+        const std::size_t known = piece.size();
+        const std::uint32_t added = std::min<std::uint32_t>(unread, 0x100000);
+        piece.resize(known + added);
+        if (!archive.ReadAt(next, added, piece.data() + known))
+            return false;
+        next += added;
+        unread -= added;
+        return true;
+    }
+
+    File& archive;
+    std::uint64_t next;
+    std::uint32_t unread;
+    std::vector<unsigned char> piece;
+    std::size_t position = 0; // in the piece
+};
+
 bool ZipStorageVolume::ReadCentralDirectory() {
     const std::uint64_t archiveSize = archive->GetSize();
     if (archiveSize == 0) {
@@ -20,21 +63,19 @@ bool ZipStorageVolume::ReadCentralDirectory() {
     std::uint32_t size;
     if (archiveSize > LargestArchive || !FindEndOfCentralDirectory(size))
         return false;
-    std::vector<unsigned char> directory(size);
-    if (!archive->ReadAt(centralOffset, size, directory.data()))
-        return false;
-    std::size_t position = 0;
-    while (const RefPointer<ZipFileHeader> header =
-               ZipFileHeader::Read(directory.data() + position, directory.size() - position)) {
+    RecordReader records(*archive, centralOffset, size);
+    while (const RefPointer<ZipFileHeader> header = records.Read()) {
         if (headers.Size() == MostEntries || !AddToTree(header))
             return false;
         header->attributes.deletable &= IsWritable();
         headers.PushBack(header);
-        position += header->GetRecord().size();
     }
-    // Others may have put something of their own behind the records.
-    endRecord = directory.size() - position;
-    tail.insert(tail.begin(), directory.begin() + static_cast<std::ptrdiff_t>(position), directory.end());
+    // Others may have put something of their own behind the records, but nothing large.
+    std::vector<unsigned char> rest;
+    if (!records.TakeRest(rest))
+        return false;
+    endRecord = rest.size();
+    tail.insert(tail.begin(), rest.begin(), rest.end());
     // With fewer records than were counted, one of them is damaged and hides the rest.
     const unsigned counted = tail[endRecord + 10] | tail[endRecord + 11] << 8;
     return endRecord == 0 || headers.Size() >= counted;

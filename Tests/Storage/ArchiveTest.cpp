@@ -180,6 +180,30 @@ TEST_P(ArchiveTest, HidesNamesThatLeadElsewhere) {
     }
 }
 
+// A file with a hole takes no room on the disk, and must take none in memory.
+TEST_P(ArchiveTest, RefusesAHugeDirectoryOfNothing) {
+    const auto number = [](std::uint64_t value, int size, bool isBig) {
+        std::string bytes;
+        for (int i = 0; i < size; ++i)
+            bytes += static_cast<char>(value >> 8 * (isBig ? size - 1 - i : i));
+        return bytes;
+    };
+    ASSERT_TRUE(MakeArchive(fileName));
+    for (const std::uint32_t hole : {1000u, 1000000000u}) {
+        std::string start = ReadNative(fileName.ToUTF8().Data()), end;
+        if (extension == ".zip")
+            end = "PK\5\6" + number(0, 8, false) + number(hole, 4, false) + number(0, 6, false);
+        else
+            // The file, the root and the tree, which is the last chunk, all end behind the hole.
+            for (const std::size_t header : {0, 18, 84})
+                start.replace(header + 4, 8, number(start.size() + hole - header, 8, true));
+        WriteNative("hole", start);
+        std::filesystem::resize_file(native / "hole", start.size() + hole);
+        std::ofstream(native / "hole", std::ios::binary | std::ios::app) << end;
+        EXPECT_EQ(folder->OpenDirectory("hole") != nullptr, hole == 1000) << hole;
+    }
+}
+
 // Whatever is done to a damaged archive, it ends soon, within the archive, and without more memory than its size
 // explains. Worth most with the address sanitizer.
 TEST_P(ArchiveTest, SurvivesAnyDamage) {
