@@ -20,7 +20,8 @@ class ZipStorageVolume;
 //         TellUser(save.GetProblem());
 //
 // Commit notices every write that failed, also those whose result nobody looked at. In memory and inside an archive,
-// where nothing can be renamed over another, the new file is held in memory until then.
+// where nothing can be renamed over another, the new file is held in memory until then; only a program that is killed
+// during the Commit can still damage such an archive.
 class SafeSave {
 public:
     explicit SafeSave(const Path& target);
