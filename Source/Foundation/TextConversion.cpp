@@ -203,8 +203,8 @@ String EscapeXML(const String& text) {
     return result;
 }
 
-void AppendEscapedXML(String& out, const String& text) {
-    AppendEscaped<EntityInAttribute>(out, text);
+void AppendEscapedAttribute(String& out, const String& value) {
+    AppendEscaped<EntityInAttribute>(out, value);
 }
 
 String DecodePercent(const String& text) {

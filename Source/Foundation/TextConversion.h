@@ -28,9 +28,9 @@ String DecodeText(const void* bytes, TextEncoding encoding, unsigned count);
 // The five characters that XML reserves become entities. What no XML file may hold is left out: control characters,
 // halves of surrogate pairs, U+FFFE and U+FFFF.
 String EscapeXML(const String& text);
-// Adds the same to the end of `out`, for attributes: readers make blanks of their tabs and line ends, so these become
-// references as well.
-void AppendEscapedXML(String& out, const String& text);
+// The same for an attribute, at the end of `out`. Readers make blanks of its tabs and line ends, so these become
+// entities as well.
+void AppendEscapedAttribute(String& out, const String& value);
 // Turns "%41" into "A".
 String DecodePercent(const String& text);
 }

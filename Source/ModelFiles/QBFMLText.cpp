@@ -142,7 +142,7 @@ void QBFMLText::PutNumber(float value) {
 
 void QBFMLText::PutEscaped(const String& value) {
     String escaped;
-    AppendEscapedXML(escaped, value);
+    AppendEscapedAttribute(escaped, value);
     text.Append(escaped.ToUTF8());
 }
 }

@@ -22,7 +22,7 @@ static void AppendAttribute(String& out, const Pair<String, String>& attribute) 
     out.AppendChars(1, ' ');
     out.Append(attribute.first);
     out.AppendAscii("=\"", 2);
-    AppendEscapedXML(out, attribute.second);
+    AppendEscapedAttribute(out, attribute.second);
     out.AppendChars(1, '"');
 }
 
