@@ -77,8 +77,12 @@ static std::array<Vector3, 5> GetQuarters(const Matrix3D& world) {
 int ConnectionFieldPlanar::TestConnection(const Matrix3D& world, const ConnectionField& other,
                                           const Matrix3D& otherWorld, ConnectionIndices* indices) const {
     const auto* planar = AsSameType<ConnectionFieldPlanar>(other);
-    const Vector3 normal = world.GetAxisY(), away = otherWorld.GetPosition() - world.GetPosition();
-    if (!planar || !normal.AlmostEqual(otherWorld.GetAxisY(), 0.0176f) || !(Abs(Vector3::Dot(normal, away)) <= 0.04f))
+    const Vector3 normal = world.GetAxisY(), otherNormal = otherWorld.GetAxisY();
+    if (!planar || !normal.AlmostEqual(otherNormal, 0.0176f))
+        return Unrelated;
+    // Along the mean of the normals, so that the other field sees the same.
+    const Vector3 away = otherWorld.GetPosition() - world.GetPosition();
+    if (!(Abs(Vector3::Dot((normal + otherNormal) / 2, away)) <= 0.04f))
         return Unrelated;
     // Far apart, as the circles round both faces tell.
     const Vector3 middle(width * Pitch / 2, 0, height * Pitch / 2);

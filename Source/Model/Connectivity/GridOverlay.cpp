@@ -75,12 +75,6 @@ int OverlayGrids(const ConnectionFieldPlanar& base, const ConnectionFieldPlanar&
     return pairs.GetRule();
 }
 
-// Near enough to a node of the grid to meet its cell.
-static bool IsAtNode(float place) {
-    const float rest = Abs(Mod(place, Pitch));
-    return rest <= 0.1f || rest >= 0.3f;
-}
-
 int OverlayGridsAtAngle(const ConnectionFieldPlanar& base, const ConnectionFieldPlanar& other, float angle, float x,
                         float z, ConnectionField::ConnectionIndices* indices) {
     float sine, cosine;
@@ -94,7 +88,10 @@ int OverlayGridsAtAngle(const ConnectionFieldPlanar& base, const ConnectionField
             const float onColumn = RoundToNearest(cellX / Pitch), onRow = RoundToNearest(cellZ / Pitch);
             const bool isInside =
                 onColumn >= 0 && onColumn <= base.GetWidth() && onRow >= 0 && onRow <= base.GetHeight();
-            if (!isInside || !IsAtNode(cellX) || !IsAtNode(cellZ))
+            // The distance, not that along each axis: the two grids' axes differ, and both must see the same cells
+            // meet.
+            const float besideX = cellX - onColumn * Pitch, besideZ = cellZ - onRow * Pitch;
+            if (!isInside || besideX * besideX + besideZ * besideZ > 0.01f)
                 continue;
             if (!pairs.Add(base.GetCellIndex(static_cast<int>(onColumn), static_cast<int>(onRow)), otherCell))
                 return ConnectionField::Blocked;

@@ -106,6 +106,21 @@ TEST(PlanarField, MeetsCellsAtOtherAngles) {
     EXPECT_EQ(knobs->TestConnection(Here, *tube, place, nullptr), Field::Unrelated);
 }
 
+// A model that was built one way may be loaded the other way round.
+TEST(PlanarField, AgreesWithItsPartnerAtEveryAngle) {
+    const auto knobs = Knobs(8, 4), tubes = Tubes(6, 2);
+    int connected = 0;
+    for (int degrees = 0; degrees < 360; ++degrees) {
+        // On a common knob.
+        Matrix3D place = Turned(AlongY, static_cast<float>(degrees));
+        place.SetPosition(Vector3(2, 0, 1.2f) - place.TransformVector({1.2f, 0, 0.4f}));
+        const int rule = knobs->TestConnection(Here, *tubes, place, nullptr);
+        EXPECT_EQ(tubes->TestConnection(place, *knobs, Here, nullptr), rule) << degrees;
+        connected += Field::Connects(rule);
+    }
+    EXPECT_GT(connected, 100);
+}
+
 TEST(PlanarField, FillsUpAndEmpties) {
     const auto knobs = Knobs(2, 1), first = Tubes(1, 1), second = Tubes(1, 1), third = Tubes(2, 1);
     const Matrix3D beside = At(0.8f, 0, 0);
