@@ -15,12 +15,12 @@ public:
     struct Point {
         Vector3 place;
         unsigned item; // in the bag
-        bool isGone = false;
         // Of all points below this one and itself: how many are left, where they lie, the first of them in the bag.
         unsigned left = 0;
         BoundingBox box = {};
         unsigned firstItem = None;
-        int cutAxis = 0;
+        std::uint8_t cutAxis = 0;
+        bool isGone = false;
     };
 
     explicit PointTree(std::vector<Point> all) : points(std::move(all)) { Sort(0, points.size()); }
@@ -97,7 +97,7 @@ void PointTree::Sort(std::size_t from, std::size_t to) {
     points[middle].left = static_cast<unsigned>(to - from);
     points[middle].box = box;
     points[middle].firstItem = firstItem;
-    points[middle].cutAxis = axis;
+    points[middle].cutAxis = static_cast<std::uint8_t>(axis);
     Sort(from, middle);
     Sort(middle + 1, to);
 }
@@ -187,12 +187,11 @@ public:
     }
 };
 
-// The best set of items for an assembly whose place is told by one of them.
+// What an assembly would cost whose place is told by one item.
 struct Candidate {
     float cost;
     unsigned anchor;
     unsigned assembly;
-    std::vector<unsigned> items;
 
     // A priority queue gives the greatest first, and we want the cheapest; then the order of the bag.
     friend bool operator<(const Candidate& a, const Candidate& b) {
@@ -220,22 +219,21 @@ MappedAssembly::MappedAssembly(const LdrawMapXMLLoader::Assembly& assembly, cons
     }
 }
 
-// False when too few parts are left.
-static bool FindBestItems(const MappedAssembly& assembly, const NamedItems& named, Candidate& candidate) {
+// The best items for the candidate, and its cost. False when too few parts are left.
+static bool FindBestItems(const MappedAssembly& assembly, const NamedItems& named, Candidate& candidate,
+                          std::vector<unsigned>& items) {
     const Vector3* const anchor = assembly.FindAnchor(named.Find(candidate.anchor));
     if (!anchor)
         return false;
     candidate.cost = 0;
-    candidate.items.clear();
-    const auto isFree = [&](unsigned item) {
-        return std::find(candidate.items.begin(), candidate.items.end(), item) == candidate.items.end();
-    };
+    items.clear();
+    const auto isFree = [&](unsigned item) { return std::find(items.begin(), items.end(), item) == items.end(); };
     for (const MappedAssembly::Member& member : assembly.members) {
         float distanceSquared;
         const unsigned item = member.tree->FindNearest(*anchor, isFree, distanceSquared);
         if (item == None)
             return false;
-        candidate.items.push_back(item);
+        items.push_back(item);
         candidate.cost += distanceSquared;
     }
     return candidate.cost < 1000000000;
@@ -256,33 +254,33 @@ BasicArray<String> LDrawAssemblyFinder::Regroup(const Bag& bag, StorageScene::Ri
         mapped.emplace_back(assembly, bag, named);
 
     std::priority_queue<Candidate> candidates;
-    const auto consider = [&](Candidate candidate) {
-        if (FindBestItems(mapped[candidate.assembly], named, candidate))
-            candidates.push(std::move(candidate));
-    };
+    std::vector<unsigned> items;
     // Neighbours one after another: their searches take nearly the same way through the trees, which is still in the
     // processor's cache.
     for (unsigned assembly = 0; assembly < mapped.size(); ++assembly)
         for (const MappedAssembly::Member* member : mapped[assembly].GetFirstOfEachName())
             for (const PointTree::Point& point : member->tree->GetPoints())
-                consider({0, point.item, assembly, {}});
+                if (Candidate candidate{0, point.item, assembly};
+                    FindBestItems(mapped[assembly], named, candidate, items))
+                    candidates.push(candidate);
 
     std::vector<bool> isTaken(bag.Size());
     while (!candidates.empty()) {
-        Candidate best = candidates.top();
+        const Candidate best = candidates.top();
         candidates.pop();
-        if (isTaken[best.anchor])
+        // Others may have taken some of its items since. With fewer left it never becomes cheaper, so it is enough to
+        // look again when its turn comes.
+        Candidate now = best;
+        if (isTaken[best.anchor] || !FindBestItems(mapped[best.assembly], named, now, items))
             continue;
-        // With fewer parts left an assembly never becomes cheaper, so a stale candidate may be renewed when its turn
-        // comes.
-        if (std::any_of(best.items.begin(), best.items.end(), [&](unsigned item) { return isTaken[item]; })) {
-            consider(std::move(best));
+        if (now.cost > best.cost) {
+            candidates.push(now);
             continue;
         }
         const RefPointer<StorageScene::Assembly> assembly(new StorageScene::Assembly);
         assembly->designID = mapped[best.assembly].mapped.id;
-        std::sort(best.items.begin(), best.items.end());
-        for (const unsigned item : best.items) {
+        std::sort(items.begin(), items.end());
+        for (const unsigned item : items) {
             const auto& part = bag[item].first;
             part->assembly = assembly;
             assembly->parts.PushBack(part.Get());
