@@ -17,7 +17,6 @@ public:
 
 private:
     friend class Regrouping;
-    friend class Scene;
     template <class Self, class Node, class Member> friend class GroupConnection;
 
     static RigidElement* OwnerOf(const PrimitiveRigidElement& element) { return element.GetRigidElement(); }

@@ -160,7 +160,8 @@ public:
 
     // --- Dragging bricks in from another scene ---
 
-    // `placed` holds what is dragged. The search for a place starts from the lead element, or tries no other one.
+    // `placed` holds what is dragged, and stays as it is until the end. The search for a place starts from the lead
+    // element, or tries no other one.
     enum class Lead { First, Only };
     void BeginPlacement(Scene& placed, const PrimitiveElement* lead = nullptr, Lead use = Lead::First);
     void EndPlacement();
@@ -202,7 +203,7 @@ public:
     // Puts back what RemoveBricks has taken out, where it was. Never refuses: what is in the way by now stays
     // unconnected.
     void InsertBricks(const BasicArray<RefPointer<Brick>>& inserted);
-    // Makes the connections of these bricks anew.
+    // Makes all connections of the bricks anew that the placement names.
     void ReseatBricks(const Placement& placement);
     // The bricks keep their places in the world. Those that are not in this scene are passed by.
     void RemoveBricks(const BasicArray<RefPointer<Brick>>& removed);
@@ -212,6 +213,7 @@ public:
     // What goes along with copied bricks.
     enum CopiedBehaviors { OfScene = 1, OfGroups = 2, OfBricks = 4, OfParts = 8, OfElements = 16 };
     enum class CopyGroups { No, Yes };
+    // Copies that can't be connected in the target are left out, and have no entry in `copies`.
     void CopyBricksTo(const BasicArray<RefPointer<Brick>>& copied, Scene& target, SceneCopyMap& copies,
                       CopyGroups copyGroups, int copiedBehaviors);
     void CopyPartsTo(const BasicArray<RefPointer<Part>>& copied, Scene& target, SceneCopyMap& copies,
@@ -240,7 +242,8 @@ public:
 
     // --- Moving bricks with the physics ---
 
-    // Starts a solver that brings the two features together, and all that hangs on them along. Null when there is none.
+    // Starts a solver that brings the first feature to the second one, and all that hangs on it along. When it
+    // succeeds, they are connected. Null for anything but knobs and axles.
     RefPointer<MoveTogetherPhysicsSolver> MoveTogether(const Feature& a, const Feature& b);
     RefPointer<StringPullSolverCallback> CreateStringPullSolverCallback();
     RefPointer<ClickPullSolverCallback> CreateClickPullSolverCallback();

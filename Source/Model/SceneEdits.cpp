@@ -1,4 +1,3 @@
-#include "Foundation/TimeSampler.h"
 #include "Model/Brick.h"
 #include "Model/BrickGroup.h"
 #include "Model/PartSelection.h"
