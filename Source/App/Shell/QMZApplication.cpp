@@ -11,6 +11,7 @@
 #include "Model/BrickConnect.h"
 #include "Model/Scene.h"
 #include "Physics/Kit/KitBrickPhysics.h"
+#include "Platform/System/Desktop.h"
 #include "Platform/System/Platform.h"
 #include "Platform/Window/SingleInstance.h"
 #include "Render/BitmapCodec.h"
@@ -38,7 +39,7 @@ static const Application::PreferenceDefaults& GetPreferenceDefaults() {
 // Tells the user why the program ends, and what helps. False, so that it can be answered.
 static bool Fail(const String& why, const String& advice) {
     TraceLine(why);
-    Platform::Get().ShowMessageBox(why + "\n\n" + advice);
+    Platform::Get().ShowMessageBox(why + "\n\n" + advice, Application::Get()->GetName());
     return false;
 }
 
@@ -94,6 +95,9 @@ bool QMZApplication::Start() {
 }
 
 bool QMZApplication::OpenWindow() {
+    // Says so itself when there is no display.
+    if (!Desktop::Connect())
+        return false;
     std::uint32_t compatibilityLevel = 0;
     Preferences::Instance()->GetInt("CompatibilityModeLevel", compatibilityLevel);
     constexpr int samplesPerPixel = 4;
@@ -164,7 +168,7 @@ void QMZApplication::TellProblems(const Path& path, const char* key, const Strin
     const String text =
         LocalizedString(key) + "\n" + Platform::StorageToNativePath(path.GetFullPath()) + "\n\n" + problems;
     TraceLine(text);
-    Platform::Get().ShowMessageBox(text, {}, window.Get());
+    Platform::Get().ShowMessageBox(text, GetName(), window.Get());
 }
 
 bool QMZApplication::HandOver(const SingleInstance& instance, const Path& document) const {
@@ -174,7 +178,7 @@ bool QMZApplication::HandOver(const SingleInstance& instance, const Path& docume
     }
     if (instance.SendFile(document.IsEmpty() ? String() : Platform::StorageToNativePath(document.GetFullPath())))
         return true;
-    Platform::Get().ShowMessageBox(LocalizedString("FirstInstanceSilent"));
+    Platform::Get().ShowMessageBox(LocalizedString("FirstInstanceSilent"), GetName());
     return false;
 }
 
