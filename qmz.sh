@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # The one door for people and for CI: installs what is missing, builds what changed, and starts it.
 set -euo pipefail
+called_from=$PWD
 cd "$(dirname "$(readlink -f "$0")")"
 
 jobs=${JOBS:-$(nproc)}
@@ -68,8 +69,10 @@ run)
     install_missing_packages
     build release QMZ
     say "starting"
-    if [ -n "${2:-}" ]; then model=$(cd "${QMZ_CALLED_FROM:-$OLDPWD}" 2>/dev/null && readlink -f "$2" || readlink -f "$2"); fi
-    exec build/release/QMZ ${model:+"$model"}
+    # The model's name counts from where the user stands.
+    program=$PWD/build/release/QMZ
+    cd "$called_from"
+    exec "$program" "${@:2}"
     ;;
 test)
     install_missing_packages
