@@ -106,9 +106,12 @@ bool ConnectionManipulator::TurnHinge(PhysicsSide side, float delta) {
     const RefPointer<PhysicsHingeConnection> hinge = GetPhysics<PhysicsHingeConnection>(rigidConnection.Get());
     if (!hinge)
         return false;
+    const float before = hinge->GetAngle();
     const bool hasTurned = hinge->Change(side, delta);
+    // It goes the shorter way round, and no further than its bounds.
+    const double wanted = std::remainder(delta, TwoPi), left = wanted - (hinge->GetAngle() - before);
     if (hasTurned)
-        turnedAngle += delta;
+        turnedAngle += wanted - std::remainder(left, TwoPi);
     scene->NotifyTransformsChanged();
     return hasTurned;
 }

@@ -31,8 +31,10 @@ bool BaseBrickPhysicsConnectionHinge::Change(PhysicsSide side, float delta) {
 }
 
 bool BaseBrickPhysicsConnectionHinge::Rotate(PhysicsSide side, float delta) {
+    // Whole rounds lead nowhere.
+    const float turn = std::fmod(delta, TwoPi);
     // The angle is that of B against A: it grows when A turns back.
-    return TurnBySolver(*this, side, side == PhysicsSide::A ? -delta : delta, GetEnd(side).axis);
+    return TurnBySolver(*this, side, side == PhysicsSide::A ? -turn : turn, GetEnd(side).axis);
 }
 
 bool BaseBrickPhysicsConnectionBall::Rotate(PhysicsSide side, float angle, const Vector3& axis) {

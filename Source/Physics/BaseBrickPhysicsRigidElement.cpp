@@ -4,6 +4,9 @@
 
 namespace PLOQ {
 void BaseBrickPhysicsRigidElement::OnFinalRelease() {
+    // First of all, so that a solver can put everything back.
+    if (scene)
+        scene->RemoveRigidElement(this);
     while (!helpers.IsEmpty()) {
         BaseBrickPhysicsConnectionHelper* helper = helpers.Back();
         helper->ReleaseConstraint();
@@ -11,8 +14,6 @@ void BaseBrickPhysicsRigidElement::OnFinalRelease() {
     }
     while (!primitiveElements.IsEmpty())
         RemovePrimitiveElement(primitiveElements.Back());
-    if (scene)
-        scene->RemoveRigidElement(this);
 }
 
 void BaseBrickPhysicsRigidElement::AddPrimitiveElement(PhysicsPrimitiveElement* newElement,

@@ -24,7 +24,7 @@ public:
     void RemovePrimitiveElement(PhysicsPrimitiveElement* element) override;
 
     const Matrix3D& GetTransform() const { return transform; }
-    void ReadBodyTransform() { GetBodyTransform(transform); }
+    virtual void ReadBodyTransform() { GetBodyTransform(transform); }
     BaseBrickPhysicsScene* GetScene() const { return scene; }
     const BasicArray<BaseBrickPhysicsPrimitiveElement*>& GetPrimitiveElements() const { return primitiveElements; }
     const BasicArray<BaseBrickPhysicsConnectionHelper*>& GetHelpers() const { return helpers; }

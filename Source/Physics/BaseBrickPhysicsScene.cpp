@@ -6,6 +6,7 @@
 #include "Physics/HingeGroupCollector.h"
 #include <algorithm>
 #include <cassert>
+#include <utility>
 
 namespace PLOQ {
 void BaseBrickPhysicsScene::OnFinalRelease() {
@@ -80,6 +81,8 @@ void BaseBrickPhysicsScene::RemoveRigidElement(PhysicsRigidElement* oldElement) 
     if (element->scene != this)
         return;
     TellSolver(&BaseBrickPhysicsSimulationSolver::OnRigidElementRemoved, element);
+    if (element->scene != this)
+        return; // whoever listens to the solver was faster
     for (BaseBrickPhysicsSnapshot* snapshot : snapshots)
         snapshot->Clear();
     element->DestroyBody();
@@ -122,19 +125,26 @@ bool BaseBrickPhysicsScene::EndSolver(bool succeeded) {
 }
 
 bool BaseBrickPhysicsScene::Stop(bool succeeded) {
-    // A callback that changes the scene would end the solver once more.
-    if (stopping)
-        return succeeded;
-    stopping = true;
     const RefPointer<BaseBrickPhysicsSimulationSolver> stopped = solver;
+    // OnSolverEnding may end it once more, or change the scene: then the solver must let go of it before that.
+    if (stopped->isEnding)
+        return succeeded || LetGo(false);
     PhysicsSolverCallback* callback = stopped->GetCallback();
-    if (callback)
+    if (callback) {
+        stopped->isEnding = true;
         callback->OnSolverEnding(succeeded);
-    stopped->End(succeeded);
-    solver = nullptr;
-    stopping = false;
+        stopped->isEnding = false;
+    }
+    succeeded = solver == stopped && LetGo(succeeded);
     if (callback)
         callback->OnSolverEnded(succeeded);
+    return succeeded;
+}
+
+bool BaseBrickPhysicsScene::LetGo(bool succeeded) {
+    // From now on nobody tells the solver of changes, least of all of its own.
+    const RefPointer<BaseBrickPhysicsSimulationSolver> stopped = std::exchange(solver, nullptr);
+    stopped->End(succeeded);
     return succeeded;
 }
 
@@ -142,8 +152,12 @@ RefPointer<AnimatePhysicsSolver> BaseBrickPhysicsScene::CreateAnimatingSolver(Ph
                                                                               unsigned count, const Vector3* gravity) {
     EndSolver(false);
     BasicArray<BaseBrickPhysicsRigidElement*> animated;
-    for (unsigned i = 0; i < count; ++i)
-        animated.PushBack(static_cast<BaseBrickPhysicsRigidElement*>(elements[i]));
+    for (unsigned i = 0; i < count; ++i) {
+        auto* element = static_cast<BaseBrickPhysicsRigidElement*>(elements[i]);
+        // Only of these the scene tells when they go, and only once.
+        if (element && element->scene == this && !animated.Contains(element))
+            animated.PushBack(element);
+    }
     const RefPointer<BaseBrickPhysicsAnimatingSolver> made(new BaseBrickPhysicsAnimatingSolver(*this, animated));
     if (gravity)
         made->SetGravity(*gravity);

@@ -94,7 +94,9 @@ private:
     friend class BaseBrickPhysicsSnapshot;
 
     void Flush();
+    // Both end the running solver and answer whether its outcome stands; the second one without telling its callback.
     bool Stop(bool succeeded);
+    bool LetGo(bool succeeded);
 
     using HelperList = BasicArray<BaseBrickPhysicsConnectionHelper*>;
 
@@ -105,6 +107,5 @@ private:
     BasicArray<BaseBrickPhysicsSnapshot*> snapshots;
     RefPointer<BaseBrickPhysicsSimulationSolver> solver;
     int updateNesting = 0;
-    bool stopping = false;
 };
 }

@@ -47,7 +47,10 @@ protected:
     BaseBrickPhysicsScene& scene;
 
 private:
+    friend class BaseBrickPhysicsScene;
+
     RefPointer<PhysicsSolverCallback> callback;
+    bool isEnding = false; // the callback is just being told
 };
 
 // The base of the solvers that hold on to elements and joints: any change of the scene ends them, and so does the loss

@@ -48,6 +48,26 @@ TEST(ConnectionManipulator, TurnsABrickOnItsKnob) {
     EXPECT_FALSE(arm.GetRigidElement()->CreateConnectionManipulator()->TurnHinge(side, 2)) << "that one is in the way";
 }
 
+TEST(ConnectionManipulator, CountsNoFurtherThanTheBounds) {
+    TestScene test;
+    ASSERT_TRUE(test.Add(MakeDesign(1,
+                                    {
+                                        -1, 0, -0.2f, 1, 0.4f, 0.2f
+    },
+                                    {CreateHingeConnectionField({}, 10, {.hasLimits = true, .limits = {-0.2f, 1}})}),
+                         {}));
+    const Brick* arm =
+        test.Add(MakeDesign(2, {-1, -0.4f, -0.2f, 1, 0, 0.2f}, {CreateHingeConnectionField({}, 11, {})}), {});
+    ASSERT_TRUE(arm);
+    const RefPointer<ConnectionManipulator> joint = GetElement(*arm).CreateConnectionManipulator();
+    ASSERT_TRUE(joint);
+    for (const float turn : {3.0f, 3.0f, -3.0f, 0.1f}) {
+        EXPECT_TRUE(joint->TurnHinge(PhysicsSide::A, turn));
+        EXPECT_LT(std::abs(joint->GetHingeAngle()), 1.01f);
+        EXPECT_NEAR(joint->GetTurnedAngle(), joint->GetHingeAngle(), 0.0001f);
+    }
+}
+
 TEST(ConnectionManipulator, GoesFromJointToJoint) {
     // A plank with a brick on a single knob at either end, one that sits tight in the middle, and a piece of a hose.
     TestScene test;

@@ -69,10 +69,10 @@ void KitAnchorSolver::Detach(KitAnchor& anchor) {
 }
 
 Fulfilment KitAnchorSolver::CheckJoints(const FulfilmentTolerances& tolerances) const {
+    Fulfilment worst = Fulfilment::Fulfilled;
     for (BaseBrickPhysicsConnectionHelper* joint : joints)
-        if (const Fulfilment fulfilment = joint->CheckFulfilled(tolerances); fulfilment != Fulfilment::Fulfilled)
-            return fulfilment;
-    return Fulfilment::Fulfilled;
+        worst = std::max(worst, joint->CheckFulfilled(tolerances));
+    return worst;
 }
 
 BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
@@ -104,7 +104,14 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
 void KitAnchorSolver::End(bool&) {
     if (snapshot && CheckJoints(UsualTolerances) != Fulfilment::Fulfilled)
         scene.ApplySnapshot(snapshot.Get());
-    while (!anchors.empty())
-        Detach(*anchors.back());
+    const std::vector<RefPointer<KitAnchor>> old = std::move(anchors);
+    anchors.clear();
+    OnAnchorsChanged();
+    for (const RefPointer<KitAnchor>& anchor : old)
+        anchor->Clear();
+    // Nothing is held any more, so that the callback may do anything.
+    if (anchorCallback)
+        for (const RefPointer<KitAnchor>& anchor : old)
+            anchorCallback->OnAnchorRemoved(anchor.Get());
 }
 }

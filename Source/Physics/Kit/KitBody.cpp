@@ -15,8 +15,9 @@ KitBody::Placement* KitBody::Add(const KitComposite& composite, const btTransfor
     placements.push_back(std::make_unique<Placement>(
         Placement{&composite, place, KitTree::None, static_cast<unsigned>(placements.size())}));
     Placement* placement = placements.back().get();
-    if (!composite.GetShapes().IsEmpty())
-        placement->item = tree.Add(composite.GetBounds().In(place), placement);
+    const KitBounds bounds = composite.GetBounds().In(place);
+    if (!composite.GetShapes().IsEmpty() && bounds.AreFinite())
+        placement->item = tree.Add(bounds, placement);
     OnShapesChanged();
     return placement;
 }
@@ -46,7 +47,8 @@ void KitBody::UpdateBounds() {
     if (!world)
         return;
     KitTree& worldTree = world->tree;
-    if (tree.IsEmpty()) {
+    // Bounds that are none would hide the neighbours from all searches.
+    if (tree.IsEmpty() || !GetBounds().AreFinite()) {
         if (itemInWorld != KitTree::None)
             worldTree.Remove(itemInWorld);
         itemInWorld = KitTree::None;

@@ -1,10 +1,15 @@
 #include "Physics/Kit/KitForm.h"
+#include <cmath>
 #include <limits>
 
 namespace PLOQ {
 KitBounds KitBounds::Empty() {
     constexpr btScalar far = std::numeric_limits<btScalar>::max();
     return {btVector3(far, far, far), btVector3(-far, -far, -far)};
+}
+
+bool KitBounds::AreFinite() const {
+    return std::isfinite(low.x() + low.y() + low.z() + high.x() + high.y() + high.z());
 }
 
 void KitBounds::Sweep(const btVector3& motion) {

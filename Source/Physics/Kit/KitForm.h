@@ -26,6 +26,8 @@ struct KitBounds {
         return low.x() <= other.high.x() && other.low.x() <= high.x() && low.y() <= other.high.y() &&
                other.low.y() <= high.y() && low.z() <= other.high.z() && other.low.z() <= high.z();
     }
+    // Not so where something has no proper place.
+    bool AreFinite() const;
     btVector3 GetCenter() const { return (low + high) * 0.5; }
     btVector3 GetHalfSize() const { return (high - low) * 0.5; }
 };

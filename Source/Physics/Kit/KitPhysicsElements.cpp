@@ -18,6 +18,11 @@ void KitPhysicsRigidElement::GetBodyTransform(Matrix3D& out) const {
     out = !body.GetWorld() || body.GetTransform() == placed ? transform : FromKitTransform(body.GetTransform());
 }
 
+void KitPhysicsRigidElement::ReadBodyTransform() {
+    GetBodyTransform(transform);
+    placed = body.GetTransform();
+}
+
 void KitPhysicsRigidElement::SetTransform(const Matrix3D& newTransform) {
     transform = newTransform;
     placed = ToKitTransform(newTransform);

@@ -39,6 +39,7 @@ private:
 class KitPhysicsRigidElement : public BaseBrickPhysicsRigidElement {
 public:
     void GetBodyTransform(Matrix3D& out) const override;
+    void ReadBodyTransform() override;
     void SetTransform(const Matrix3D& newTransform) override;
     bool IsMoving() const override;
     void ResetDamping() override;
@@ -53,7 +54,7 @@ protected:
 
 private:
     KitBody body;
-    btTransform placed; // where the body was last put, which `transform` tells exactly
+    btTransform placed; // where the body was when `transform` was set: rounded, the two are the same
 };
 
 // Every rigid element of this engine is such a one.

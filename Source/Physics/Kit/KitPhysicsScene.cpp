@@ -83,8 +83,14 @@ static auto UntilCollision(PhysicsCollisionCallback* callback) {
     };
 }
 
+// There is no room at a place that is none.
+static bool IsSomewhere(const KitBody& body) {
+    return body.IsEmpty() || body.GetBounds().AreFinite();
+}
+
 bool KitPhysicsScene::HasRoom(const KitBody& probe, PhysicsCollisionCallback* callback) const {
-    return KitQuery::ForEachContact(probe, *world, KitWorld::TouchingDepth, UntilCollision(callback));
+    return IsSomewhere(probe) &&
+           KitQuery::ForEachContact(probe, *world, KitWorld::TouchingDepth, UntilCollision(callback));
 }
 
 bool KitPhysicsScene::TestInsertPrimitiveElements(unsigned count, PhysicsPrimitiveElement* const* elements,
@@ -149,8 +155,8 @@ bool KitPhysicsScene::TestInsertScene(PhysicsScene* other, const Matrix3D& trans
 bool KitPhysicsScene::TouchesSomething(BaseBrickPhysicsRigidElement* element,
                                        PhysicsCollisionCallback* callback) const {
     const OneThreadInside::Visit visit(inside);
-    return !KitQuery::ForEachContact(static_cast<KitPhysicsRigidElement*>(element)->GetBody(), *world,
-                                     SolvedTouchingDepth, UntilCollision(callback));
+    const KitBody& body = GetBody(element);
+    return !IsSomewhere(body) || !KitQuery::ForEachContact(body, *world, SolvedTouchingDepth, UntilCollision(callback));
 }
 
 bool KitPhysicsScene::CheckCollision(const BasicArray<ActiveRigidElement>& groups) {
@@ -266,12 +272,20 @@ void KitPhysicsScene::ApplySnapshot(PhysicsSnapshot* snapshot) {
 }
 
 void KitPhysicsScene::SetGravity(const Vector3& gravity) {
-    world->SetGravity(ToKitVector(gravity));
+    if (std::isfinite(gravity.Length()))
+        world->SetGravity(ToKitVector(gravity));
 }
 
 void KitPhysicsScene::StepPhysics(float seconds) {
     const OneThreadInside::Visit visit(inside);
-    world->Step(seconds, KitWorld::Touching::Pushes);
+    if (!(seconds > 0))
+        return;
+    // In long steps what falls would sink in. Bricks don't make up for the time in which the program stood still.
+    constexpr float usual = 1 / 60.0f, longest = 0.1f;
+    const float whole = Min(seconds, longest);
+    const int count = static_cast<int>(std::ceil(whole / usual - 0.01f));
+    for (int i = 0; i < count; ++i)
+        world->Step(whole / count, KitWorld::Touching::Pushes);
 }
 
 void KitPhysicsScene::StepWithoutMomentum(const BasicArray<BaseBrickPhysicsRigidElement*>& elements, btScalar seconds,

@@ -56,7 +56,7 @@ bool KitWorld::IsAtRest() const {
 }
 
 void KitWorld::Step(btScalar seconds, Touching touching) {
-    if (seconds <= 0)
+    if (!(seconds > 0))
         return;
     // What falls fast must not fall through thin things.
     int parts = 1;
@@ -64,7 +64,8 @@ void KitWorld::Step(btScalar seconds, Touching touching) {
         btScalar fastest = 0;
         for (const KitBody* body : bodies)
             fastest = std::max(fastest, body->linearVelocity.length());
-        parts = static_cast<int>(std::clamp(fastest * seconds / 0.1, 1.0, 10.0));
+        fastest += gravity.length() * seconds;
+        parts = static_cast<int>(std::clamp(fastest * seconds / 0.1, 1.0, 100.0));
     }
     for (int i = 0; i < parts; ++i)
         StepOnce(seconds / parts, touching);

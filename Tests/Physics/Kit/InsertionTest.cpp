@@ -205,6 +205,21 @@ TEST(Insertion, PartnersAndSwitchedOffShapesDontCollide) {
     }
 }
 
+TEST(Insertion, APlaceThatIsNoneHasNoRoomAndHidesNobody) {
+    for (const float nowhere : {NAN, INFINITY}) {
+        BrickScene bricks;
+        const auto tested = bricks.MakeBox();
+        EXPECT_FALSE(bricks.HasRoom(tested, At({nowhere, 0, 0})));
+        for (int i = 0; i < 4; ++i) {
+            bricks.Add(bricks.MakeBox(), At({0, nowhere, 0}));
+            bricks.Add(bricks.MakeBox(), At({2.0f * i, 0, 0}));
+        }
+        for (int i = 0; i < 4; ++i)
+            EXPECT_FALSE(bricks.HasRoom(tested, At({2.0f * i, 0, 0}))) << i;
+        EXPECT_TRUE(bricks.HasRoom(tested, At({8, 0, 0})));
+    }
+}
+
 TEST(Insertion, AWholeSceneGoesInAsOneBlock) {
     BrickScene bricks, selection;
     bricks.Add(bricks.MakeBox(), Matrix3D::Identity());

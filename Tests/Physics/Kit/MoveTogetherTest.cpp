@@ -145,6 +145,25 @@ TEST(MoveTogether, EndsWithTheSceneAsItWas) {
     EXPECT_EQ(bricks.scene->GetSolver(), nullptr);
     EXPECT_TRUE(IsNear(bricks.GetPlace(1), before[1]));
 
+    // Even a listener may take bricks away, at the last moment.
+    struct Taker : PhysicsSolverCallback {
+        MovedBricks& bricks;
+        explicit Taker(MovedBricks& newBricks) : bricks(newBricks) {}
+        int QueryInterface(const InterfaceId& id, void** found) override {
+            return AnswerQuery<PhysicsSolverCallback>(this, id, found);
+        }
+        void OnSolverEnding(bool&) override { bricks.rigids[0] = nullptr; }
+    };
+    MovedBricks others;
+    others.AddRow(2);
+    others.Add(others.MakeBox(), At({0, 9, 0}));
+    const RefPointer<Taker> taker(new Taker(others));
+    others.scene->MoveTogether(others.GetEnd(0, {}), others.GetEnd(2, {0, 1, 0}), nullptr, nullptr, 0, taker.Get());
+    for (int i = 0; i < 50; ++i)
+        others.scene->StepSolver(1);
+    EXPECT_FALSE(others.scene->EndSolver(true));
+    EXPECT_TRUE(IsNear(others.GetPlace(1), before[1]));
+
     // A joint without an axis, or with one element alone, is none.
     PhysicsJointEnd bad = bricks.GetEnd(1, {});
     EXPECT_FALSE(bricks.scene->MoveTogether(bad, bad, nullptr, nullptr, 0, nullptr));

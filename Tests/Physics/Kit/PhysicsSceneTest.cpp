@@ -34,7 +34,7 @@ struct Listener : PhysicsSolverCallback {
     void OnSolverStarted(PhysicsSolver*) override { story += "Started "; }
     void OnSolverEnding(bool& succeeded) override {
         succeeded = succeeded && !objects;
-        // Whoever changes the scene here must not end the solver once more.
+        // It must not be ended twice.
         if (changed)
             changed->EndSolver(true);
     }
@@ -409,6 +409,20 @@ TEST(PhysicsScene, BricksFallAndStayWhereTheyAreHeld) {
     Matrix3D body;
     faller->GetBodyTransform(body);
     EXPECT_FLOAT_EQ(body.GetPosition().y, height);
+}
+
+TEST(PhysicsScene, NothingFallsThroughTheGroundHoweverLongASecondIs) {
+    for (const float seconds : {1 / 60.0f, 0.1f, 1e10f, INFINITY, NAN, -1.0f}) {
+        BrickScene bricks;
+        bricks.Add(bricks.MakeBox({5, 0.1f, 5}), At({0, 0, 0}));
+        PhysicsRigidElement* faller = bricks.Add(bricks.MakeBox({0.4f, 0.1f, 0.4f}), At({0, 200, 0})).Get();
+        bricks.scene->CreateAnimatingSolver(&faller, 1, nullptr);
+        for (int i = 0; i < 600; ++i)
+            bricks.scene->StepSolver(seconds);
+        Matrix3D place;
+        faller->GetTransform(place);
+        EXPECT_NEAR(place.GetPosition().y, seconds > 0 ? 0.2f : 200, 0.001f) << seconds;
+    }
 }
 
 TEST(PhysicsScene, SceneryIsFoundByItsFlags) {
