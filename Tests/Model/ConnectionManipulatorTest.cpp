@@ -50,14 +50,15 @@ TEST(ConnectionManipulator, TurnsABrickOnItsKnob) {
 
 TEST(ConnectionManipulator, CountsNoFurtherThanTheBounds) {
     TestScene test;
-    ASSERT_TRUE(test.Add(MakeDesign(1,
-                                    {
-                                        -1, 0, -0.2f, 1, 0.4f, 0.2f
+    const RefPointer<ConnectionField> bounded = CreateHingeConnectionField(
+        {
     },
-                                    {CreateHingeConnectionField({}, 10, {.hasLimits = true, .limits = {-0.2f, 1}})}),
-                         {}));
-    const Brick* arm =
-        test.Add(MakeDesign(2, {-1, -0.4f, -0.2f, 1, 0, 0.2f}, {CreateHingeConnectionField({}, 11, {})}), {});
+        10, {.hasLimits = true, .limits = {-0.2f, 1}});
+    const RefPointer<Primitive> post = MakeDesign(1, {-1, 0, -0.2f, 1, 0.4f, 0.2f}, {bounded});
+    const RefPointer<Primitive> bar =
+        MakeDesign(2, {-1, -0.4f, -0.2f, 1, 0, 0.2f}, {CreateHingeConnectionField({}, 11, {})});
+    ASSERT_TRUE(test.Add(post.Get(), {}));
+    const Brick* arm = test.Add(bar.Get(), {});
     ASSERT_TRUE(arm);
     const RefPointer<ConnectionManipulator> joint = GetElement(*arm).CreateConnectionManipulator();
     ASSERT_TRUE(joint);

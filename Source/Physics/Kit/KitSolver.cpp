@@ -315,19 +315,20 @@ bool KitSolver::UpdateActiveRows() {
     return changed;
 }
 
-void KitSolver::SolveJointRows() {
+bool KitSolver::SolveJointRows() {
     // Mostly the first round is the last one. Rows that change for ever have next to nothing to win.
     for (int round = 0; round < 12; ++round) {
         SolveActiveRows();
         if (!UpdateActiveRows())
-            return;
+            return round > 0;
         BuildMatrix();
     }
     SolveActiveRows();
+    return true;
 }
 
-std::vector<KitSolver::Row> KitSolver::MakeContactRows(const std::vector<KitContact>& contacts) const {
-    std::vector<Row> contactRows;
+std::vector<KitSolver::ContactRow> KitSolver::MakeContactRows(const std::vector<KitContact>& contacts) const {
+    std::vector<ContactRow> contactRows;
     for (const KitContact& contact : contacts) {
         const int a = contact.a->solverIndex, b = contact.b->solverIndex;
         btVector3 sideways, other;
@@ -339,7 +340,7 @@ std::vector<KitSolver::Row> KitSolver::MakeContactRows(const std::vector<KitCont
             // From b to a, so that a positive speed parts them.
             Row row = MakeRow(b, a, direction, lever(contact.b), lever(contact.a));
             row.low = 0;
-            contactRows.push_back(row);
+            contactRows.emplace_back(row);
         }
         // What is too deep comes out gently.
         contactRows[contactRows.size() - 3].wanted = std::min(contact.depth * 0.2 / seconds, 1.0);
@@ -347,18 +348,47 @@ std::vector<KitSolver::Row> KitSolver::MakeContactRows(const std::vector<KitCont
     return contactRows;
 }
 
+void KitSolver::FindAnswers(std::vector<ContactRow>& contactRows) const {
+    std::vector<double> answers;
+    for (ContactRow& contact : contactRows) {
+        answers.clear();
+        bool isJoined = false;
+        for (const int row : activeRows) {
+            answers.push_back(GetCoupling(rows[row], contact));
+            isJoined = isJoined || answers.back() != 0;
+        }
+        contact.answers.clear();
+        contact.response = GetCoupling(contact, contact);
+        if (!isJoined)
+            continue;
+        matrix.Solve(answers);
+        const btScalar least = contact.response * 1e-6; // left: what hangs so tight can't be pushed
+        for (std::size_t i = 0; i < answers.size(); ++i) {
+            if (answers[i] == 0)
+                continue;
+            contact.answers.emplace_back(activeRows[i], -answers[i]);
+            contact.response -= answers[i] * GetCoupling(rows[activeRows[i]], contact);
+        }
+        contact.response = std::max(contact.response, least);
+    }
+}
+
 // Goes through the contacts once, each with its two directions of friction. Answers the greatest change of a speed.
-btScalar KitSolver::SolveContactRows(std::vector<Row>& contactRows) {
+btScalar KitSolver::SolveContactRows(std::vector<ContactRow>& contactRows) {
     btScalar greatest = 0;
     for (std::size_t i = 0; i < contactRows.size(); ++i) {
-        Row& row = contactRows[i];
+        ContactRow& row = contactRows[i];
         if (i % 3 != 0) {
             row.high = contactRows[i - i % 3].impulse * friction;
             row.low = -row.high;
         }
         const btScalar impulse =
             std::clamp(row.impulse + GetMissing(row) / (row.response + row.softness), row.low, row.high) - row.impulse;
+        if (impulse == 0)
+            continue;
         AddImpulse(row, impulse);
+        for (const auto& [joint, answer] : row.answers)
+            AddImpulse(rows[joint], answer * impulse);
         greatest = std::max(greatest, std::fabs(impulse) * row.response);
     }
     return greatest;
@@ -381,15 +411,14 @@ void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts, btScalar ne
             }
         BuildMatrix();
     }
-    std::vector<Row> contactRows = MakeContactRows(contacts);
-    for (int turn = 0; turn < 50 && !contactRows.empty(); ++turn) {
-        btScalar change = 0;
-        for (int i = 0; i < 4; ++i)
+    std::vector<ContactRow> contactRows = MakeContactRows(contacts);
+    bool isSolved = contactRows.empty();
+    for (int turn = 0; turn < 10 && !isSolved; ++turn) {
+        FindAnswers(contactRows);
+        btScalar change = 1;
+        for (int i = 0; i < 50 && change > 1e-6; ++i)
             change = SolveContactRows(contactRows);
-        if (!rows.empty())
-            SolveJointRows();
-        if (change < 1e-6)
-            break;
+        isSolved = rows.empty() || !SolveJointRows();
     }
 
     for (const Row& row : rows)

@@ -72,13 +72,21 @@ private:
     void AddControlRow(const KitJoint::Control& control, btScalar position, Row row);
     void AddLimitRow(const KitJoint::Control& control, btScalar position, Row row);
     btScalar AddPlaceRows(const Joint& joint);
-    void SolveJointRows();
+    // Answers whether other rows than before are active.
+    bool SolveJointRows();
     bool UpdateActiveRows();
     void BuildMatrix();
     void SolveActiveRows();
 
-    std::vector<Row> MakeContactRows(const std::vector<KitContact>& contacts) const;
-    btScalar SolveContactRows(std::vector<Row>& contactRows);
+    // A contact pushes bodies that hang on others: whatever it does, the active joint rows answer at once. Were they
+    // solved only afterwards, a door that jams near its hinge would hardly be stopped.
+    struct ContactRow : Row {
+        explicit ContactRow(const Row& row) : Row(row) {}
+        std::vector<std::pair<int, btScalar>> answers; // joint rows, and their impulses for an impulse of 1 here
+    };
+    std::vector<ContactRow> MakeContactRows(const std::vector<KitContact>& contacts) const;
+    void FindAnswers(std::vector<ContactRow>& contactRows) const;
+    btScalar SolveContactRows(std::vector<ContactRow>& contactRows);
 
     std::vector<Body> bodies;
     std::vector<Joint> joints; // neighbours stand close to each other

@@ -87,7 +87,9 @@ void KitWorld::StepOnce(btScalar seconds, Touching touching) {
     if (!solver)
         solver = std::make_unique<KitSolver>();
     solver->Begin(moving, joints, seconds);
-    solver->SolveSpeeds(touching == Touching::IsIgnored ? std::vector<KitContact>() : FindContacts(moving),
+    solver->SolveSpeeds(touching == Touching::IsIgnored
+                            ? std::vector<KitContact>()
+                            : FindContacts(moving, touching == Touching::Slides ? 0.0137 : TouchingDepth),
                         touching == Touching::Pushes ? 0.3 : 0);
     for (KitBody* body : moving)
         body->Move(body->linearVelocity, body->angularVelocity, seconds);
@@ -97,7 +99,7 @@ void KitWorld::StepOnce(btScalar seconds, Touching touching) {
         body->UpdateBounds();
 }
 
-std::vector<KitContact> KitWorld::FindContacts(const std::vector<KitBody*>& moving) const {
+std::vector<KitContact> KitWorld::FindContacts(const std::vector<KitBody*>& moving, btScalar limit) const {
     std::vector<KitContact> contacts;
     for (KitBody* body : moving) {
         if (body->IsEmpty())
@@ -107,10 +109,10 @@ std::vector<KitContact> KitWorld::FindContacts(const std::vector<KitBody*>& movi
             // Two moving bodies find each other; one of them is enough.
             if (other == body || (other->solverIndex >= 0 && other->solverIndex < body->solverIndex))
                 return true;
-            KitQuery::ForEachTouch(*body, *other, TouchingDepth,
+            KitQuery::ForEachTouch(*body, *other, limit,
                                    [&](const btVector3& point, const btVector3& normal, btScalar depth) {
-                                       if (depth > TouchingDepth)
-                                           contacts.push_back({body, other, point, normal, depth - TouchingDepth});
+                                       if (depth > limit)
+                                           contacts.push_back({body, other, point, normal, depth - limit});
                                    });
             return true;
         });

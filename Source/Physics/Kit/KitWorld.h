@@ -30,7 +30,7 @@ public:
     void SetGravity(const btVector3& newGravity) { gravity = newGravity; }
     enum class Touching {
         Pushes, // and rubs
-        Slides, // pushes without any friction
+        Slides, // pushes without any friction, and a little further: what a solver leaves must fit by any measure
         IsIgnored
     };
     // Moves the free bodies on. The same world takes the same way every time.
@@ -47,7 +47,8 @@ private:
     friend class KitBody;
 
     void StepOnce(btScalar seconds, Touching touching);
-    std::vector<KitContact> FindContacts(const std::vector<KitBody*>& moving) const;
+    // What is deeper than the limit, among the moving bodies and between them and others.
+    std::vector<KitContact> FindContacts(const std::vector<KitBody*>& moving, btScalar limit) const;
 
     BasicArray<KitBody*> bodies;
     BasicArray<KitJoint*> joints;
