@@ -22,6 +22,10 @@ static void SetVertexTexelOffset(Render& render, Shader& shader) {
     static const AString name("vertexNormalTexelOffset");
     SetTexelOffset(render, shader, name, VertexUnit);
 }
+static void SetEdgeTexelOffset(Render& render, Shader& shader) {
+    static const AString name("packedRedTexelOffset");
+    SetTexelOffset(render, shader, name, RoundEdgeUnit);
+}
 
 static RefPointer<Texture> LoadRoundEdgeImage(Directory& folder, Render& render, const char* name) {
     Texture::LoadArgs2D args(Path(name, &folder));
@@ -45,9 +49,8 @@ void ShadedRoundEdgeMaterial::Begin(Render& render) {
     if (render.GetTexture(VertexUnit) && render.GetTexture(RoundEdgeUnit)) {
         for (unsigned i = 0; i < std::size(textures); ++i)
             render.SetTexture(textures[i].Get(), i + 1);
-        static const AString edgeOffset("packedRedTexelOffset");
         SetVertexTexelOffset(render, GetShader());
-        SetTexelOffset(render, GetShader(), edgeOffset, RoundEdgeUnit);
+        SetEdgeTexelOffset(render, GetShader());
     }
     ShadedMaterial::Begin(render);
 }
@@ -75,6 +78,7 @@ bool ShadedRoundEdgeDecalMaterial::IsOpaque() const {
 }
 void ShadedRoundEdgeDecalMaterial::Begin(Render& render) {
     SetVertexTexelOffset(render, GetShader());
+    SetEdgeTexelOffset(render, GetShader());
     render.SetTexture(texture.Get(), 0);
     ShadedMaterial::Begin(render);
 }

@@ -36,13 +36,16 @@ public:
     virtual void Bind() = 0;
     virtual void Unbind() = 0;
 
-protected:
     struct Value {
-        enum class Kind { Float1, Float2, Float3, Float4, Int1, Int2, Int3, Int4, Matrix } kind;
-        float floats[16];
-        int ints[4];
-        bool transpose;
+        enum class Kind { Unset, Float1, Float2, Float3, Float4, Int1, Int2, Int3, Int4, Matrix } kind = Kind::Unset;
+        float floats[16] = {};
+        int ints[4] = {};
+        bool transpose = false;
+
+        friend bool operator==(const Value&, const Value&) = default;
     };
+
+protected:
     // Keeps the value until the program is bound.
     virtual void Queue(const AString& name, const Value& value, Input input) = 0;
 

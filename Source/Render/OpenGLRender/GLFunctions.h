@@ -47,7 +47,6 @@
     X(PFNGLGETSHADERINFOLOGPROC, glGetShaderInfoLog, "glGetInfoLogARB")                                                \
     X(PFNGLATTACHSHADERPROC, glAttachShader, "glAttachObjectARB")                                                      \
     X(PFNGLLINKPROGRAMPROC, glLinkProgram, "glLinkProgramARB")                                                         \
-    X(PFNGLVALIDATEPROGRAMPROC, glValidateProgram, "glValidateProgramARB")                                             \
     X(PFNGLGETPROGRAMIVPROC, glGetProgramiv, "glGetObjectParameterivARB")                                              \
     X(PFNGLGETPROGRAMINFOLOGPROC, glGetProgramInfoLog, "glGetInfoLogARB")                                              \
     X(PFNGLUSEPROGRAMPROC, glUseProgram, "glUseProgramObjectARB")                                                      \

@@ -3,14 +3,13 @@
 #include "Render/OpenGLRender/OpenGLRender.h"
 #include "Render/OpenGLRender/ShaderRequirements.h"
 #include "Storage/WholeFile.h"
-#include <memory>
 
 namespace PLOQ {
 Object* OpenGLShaderFactory::Make(ObjectFactoryArgs& args) {
     const auto* load = dynamic_cast<Shader::LoadArgs*>(&args);
     if (!load || !render.AreShadersAvailable())
         return nullptr;
-    const Description* description = FindDescription(load->path);
+    Description* description = FindDescription(load->path);
     if (!description || !CanRun(*description))
         return nullptr;
     const auto vertexShader = Compile(description->vertexSource, GL_VERTEX_SHADER, load->recompile);
@@ -22,11 +21,17 @@ Object* OpenGLShaderFactory::Make(ObjectFactoryArgs& args) {
         if (!pixelShader)
             return nullptr;
     }
-    auto shader = std::make_unique<OpenGLShader>(render);
-    return shader->Link(*vertexShader, pixelShader.Get()) ? shader.release() : nullptr;
+    // Sources that were compiled anew need a new program.
+    if (!description->program || !description->program->IsMadeOf(vertexShader.Get(), pixelShader.Get())) {
+        const RefPointer<OpenGLProgram> program(new OpenGLProgram(render, vertexShader, pixelShader));
+        if (!program->Link())
+            return nullptr;
+        description->program = program;
+    }
+    return new OpenGLShader(render, *description->program);
 }
 
-const OpenGLShaderFactory::Description* OpenGLShaderFactory::FindDescription(const Path& path) {
+OpenGLShaderFactory::Description* OpenGLShaderFactory::FindDescription(const Path& path) {
     if (const auto found = descriptions.find(path); found != descriptions.end())
         return &found->second;
     Description description;

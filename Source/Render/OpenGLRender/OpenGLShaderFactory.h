@@ -12,7 +12,7 @@ namespace PLOQ {
 //         <Requirements> ... </Requirements>
 //     </Shader>
 //
-// Each description is read once and each source compiled once; every call links a program of its own.
+// Each description is read once, each source compiled once, and each program linked once.
 class OpenGLShaderFactory : public OpenGLFactory {
 public:
     using OpenGLFactory::OpenGLFactory;
@@ -21,10 +21,11 @@ private:
     struct Description {
         Path vertexSource, pixelSource; // the second may be empty
         RefPointer<XMLDOMAString> document;
+        RefPointer<OpenGLProgram> program; // null until the first shader is made
     };
 
     Object* Make(ObjectFactoryArgs& args) override;
-    const Description* FindDescription(const Path& path);
+    Description* FindDescription(const Path& path);
     bool CanRun(const Description& description) const;
     RefPointer<OpenGLSharedShader> Compile(const Path& source, GLenum type, bool recompile);
 

@@ -1,8 +1,7 @@
 #version 120
 #include "RoundEdge/Vertex.glsl"
 uniform sampler2D PackedRoundEdgeDataTexture;
-// The width of all but the largest tables is 64. Decals aren't told it.
-uniform float packedRedTexelOffset = 1.0 / 64.0;
+uniform float packedRedTexelOffset;
 varying vec3 place, faceNormal;
 varying vec3 edge0, edge1, edge2, edge3;
 invariant gl_Position;
