@@ -47,6 +47,26 @@ TEST_F(ShaderTest, DrawsWithTheValuesOfTheLastBind) {
     EXPECT_EQ(DrawWith(*shader), 0x0000FFu);
 }
 
+// Shaders of one description share a program, but not what it holds.
+TEST_F(ShaderTest, EachShaderKeepsItsOwnValues) {
+    folder.Write("colour.sh", "<Shader VertexShader='plain.vert' PixelShader='colour.frag'/>");
+    const RefPointer<Shader> red = Load("colour.sh"), blue = Load("colour.sh"), unset = Load("colour.sh");
+    ASSERT_TRUE(red && blue && unset);
+    red->SetUniformFloat4("DiffuseColor", 1, 0, 0, 1);
+    blue->SetUniformFloat4("DiffuseColor", 0, 0, 1, 1);
+    EXPECT_EQ(DrawWith(*red), 0xFF0000u);
+    EXPECT_EQ(DrawWith(*blue), 0x0000FFu);
+    EXPECT_EQ(DrawWith(*red), 0xFF0000u);
+    EXPECT_EQ(DrawWith(*unset), 0u);
+    // Those that are there keep their program when the sources are read anew.
+    folder.Write("colour.frag", "uniform vec4 DiffuseColor; void main() { gl_FragColor = DiffuseColor.bgra; }");
+    const RefPointer<Shader> swapped = Load("colour.sh", /*recompile*/ true);
+    ASSERT_TRUE(swapped);
+    swapped->SetUniformFloat4("DiffuseColor", 1, 0, 0, 1);
+    EXPECT_EQ(DrawWith(*swapped), 0x0000FFu);
+    EXPECT_EQ(DrawWith(*red), 0xFF0000u);
+}
+
 TEST_F(ShaderTest, LinksSamplersOfDifferentKinds) {
     folder.Write("two.frag", "uniform sampler2D flat; uniform samplerCube sky; void main() {"
                              "gl_FragColor = texture2D(flat, vec2(0.0)) + textureCube(sky, vec3(1.0)); }");
