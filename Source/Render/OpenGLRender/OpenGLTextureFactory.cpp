@@ -34,9 +34,12 @@ bool OpenGLTextureFactory::GetFormat(PixelFormatCode pixelFormat, unsigned width
                                      Texture::MipmapMode mipmapMode, UploadFormat& format) const {
     const GLExtensions& extensions = render.GetExtensions();
     const unsigned largest = static_cast<unsigned>(render.GetMaxTextureSize());
-    return width <= largest && height <= largest &&
-           GetUploadFormat(pixelFormat, extensions.textureCompression && IsCompressed(mipmapMode), format) &&
-           (extensions.floatTextures || !format.IsFloat());
+    if (width > largest || height > largest ||
+        !GetUploadFormat(pixelFormat, extensions.textureCompression && IsCompressed(mipmapMode), format))
+        return false;
+    // The bytes of an image are counted in 32 bits.
+    const std::uint64_t bytes = std::uint64_t(NextPowerOfTwo(width)) * NextPowerOfTwo(height) * format.texelBytes;
+    return bytes <= UINT32_MAX && (extensions.floatTextures || !format.IsFloat());
 }
 
 static Texture::AlphaMode AlphaModeOf(const UploadFormat& format, Texture::AlphaMode wanted) {

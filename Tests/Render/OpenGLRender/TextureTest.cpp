@@ -147,6 +147,21 @@ TEST_F(TextureTest, ShowsWhatIsCommitted) {
     last->Commit(); // in vain
 }
 
+TEST_F(TextureTest, RefusesWhatNoMemoryHolds) {
+    Texture::MutableCreateArgs2D args;
+    args.pixelFormat = PixelFormats::RGBA32F;
+    args.width = args.height = static_cast<unsigned>(render->GetMaxTextureSize());
+    if (args.width >= 16384) {
+        EXPECT_FALSE(render->CreateTexture(args)) << "its bytes can't be counted";
+    }
+    args.height *= 2;
+    EXPECT_FALSE(render->CreateTexture(args));
+    args.width = args.height = 0;
+    const RefPointer<Texture> empty = render->CreateTexture(args);
+    ASSERT_TRUE(empty);
+    empty->GetBitmap(0)->Commit();
+}
+
 TEST_F(TextureTest, CubesAndVolumesNeedTheirExtension) {
     std::uint8_t pixels[4 * 4 * 4 * 3] = {};
     Texture::CreateArgsCube cube;
