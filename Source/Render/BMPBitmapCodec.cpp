@@ -51,7 +51,8 @@ bool BMPBitmapCodec::ReadFileHeader() {
     header.position += sizeAndResolution;
     header.ReadUInt32(file.coloursUsed);
     header.ReadUInt32(number);
-    const int maskCount = file.infoSize == 40 ? 0 : file.infoSize == 52 ? 3 : 4;
+    // Behind the shortest of these headers three masks may follow, as if they belonged to it.
+    const int maskCount = file.infoSize >= 56 ? 4 : file.infoSize == 52 || file.compression == BitFields ? 3 : 0;
     for (int i = 0; i < maskCount; ++i)
         header.ReadUInt32(file.masks[i]);
     return true;
@@ -206,7 +207,9 @@ bool BMPBitmapCodec::DecodeImage(const TextureSettings& target, const Color* key
     if (!converter.IsPossible())
         return false;
     const std::uint8_t* from = GetData() + file.pixelOffset;
-    std::size_t pitch = header.encodedSize / header.height;
+    // Rows end at a multiple of four bytes. Some programs leave that out, and some add a colour profile at the end.
+    const std::uint64_t padded = (RowBytes(header.width, file.bitCount) + 3) / 4 * 4;
+    std::size_t pitch = std::min<std::uint64_t>(padded, header.encodedSize / header.height);
     BasicArray<std::uint8_t> expanded;
     if (file.compression == RunLength8 || file.compression == RunLength4) {
         pitch = RowBytes(header.width, file.bitCount);

@@ -22,7 +22,7 @@ bool PCXBitmapCodec::ReadHeader(Header& read) {
         return false;
     const std::uint8_t* data = GetData();
     constexpr std::uint8_t manufacturer = 10, version = 5;
-    constexpr unsigned limitsOffset = 4, planesOffset = 65;
+    constexpr unsigned limitsOffset = 4, planesOffset = 65, planeBytesOffset = 66;
     if (data[0] != manufacturer || data[1] != version || data[2] > 1)
         return false;
     hasRuns = data[2] == 1;
@@ -52,11 +52,15 @@ bool PCXBitmapCodec::ReadHeader(Header& read) {
         for (const std::uint8_t* entry = data + GetSize() - PaletteSize + 1; entry != data + GetSize(); entry += 3)
             palette.PushBack(Color::FromBytes(entry[0], entry[1], entry[2]));
     }
-    const std::uint64_t plain = std::uint64_t(BytesPerPlane(read.width, bitsPerPlane)) * planes * read.height;
-    return read.format != 0 && (hasRuns || plain <= read.encodedSize);
+    // Programs differ in how they fill up the rows, and some don't tell.
+    const unsigned told = data[planeBytesOffset] | data[planeBytesOffset + 1] << 8;
+    planeBytes = told >= RowBytes(read.width, bitsPerPlane) ? told : BytesPerPlane(read.width, bitsPerPlane);
+    const std::uint64_t plain = std::uint64_t(planeBytes) * planes * read.height;
+    return read.format != 0 && plain <= (hasRuns ? MostBytes : read.encodedSize);
 }
 
-static void ExpandRuns(const std::uint8_t* from, const std::uint8_t* end, BasicArray<std::uint8_t>& rows) {
+// False when the runs end too early.
+static bool ExpandRuns(const std::uint8_t* from, const std::uint8_t* end, BasicArray<std::uint8_t>& rows) {
     std::uint8_t *to = rows.begin(), *const full = rows.end();
     while (from != end && to != full) {
         if (*from < FirstRun) {
@@ -65,9 +69,10 @@ static void ExpandRuns(const std::uint8_t* from, const std::uint8_t* end, BasicA
         }
         const std::ptrdiff_t count = *from++ - FirstRun;
         if (from == end)
-            return;
+            return false;
         to = std::fill_n(to, std::min(count, full - to), *from++);
     }
+    return to == full;
 }
 
 bool PCXBitmapCodec::DecodeImage(const TextureSettings& target, const Color* key) {
@@ -75,12 +80,12 @@ bool PCXBitmapCodec::DecodeImage(const TextureSettings& target, const Color* key
     PixelConverter converter(header.format, palette.Data(), target.pixelFormat, key);
     if (!converter.IsPossible() || (bitsPerPlane == 1 && planes != 1))
         return false;
-    const unsigned planeBytes = BytesPerPlane(header.width, bitsPerPlane);
     const std::uint8_t* from = GetData() + HeaderSize;
     BasicArray<std::uint8_t> expanded;
     if (hasRuns) {
         expanded.Resize(std::size_t(planeBytes) * planes * header.height);
-        ExpandRuns(from, GetData() + GetSize(), expanded);
+        if (!ExpandRuns(from, from + header.encodedSize, expanded))
+            return false;
         from = expanded.Data();
     }
     BasicArray<std::uint8_t> mixed;

@@ -13,7 +13,7 @@ protected:
     bool EncodeImage(const TextureSettings& image, const EncodeArgs* args) override;
 
 private:
-    unsigned planes = 1, bitsPerPlane = 8;
+    unsigned planes = 1, bitsPerPlane = 8, planeBytes = 0;
     bool hasRuns = true;
 };
 }

@@ -157,6 +157,62 @@ TEST(BitmapCodec, ReadsFilesOfOtherPrograms) {
     }
 }
 
+static RefPointer<DataStream> MakeFile(std::initializer_list<std::vector<std::uint8_t>> parts) {
+    std::vector<std::uint8_t> bytes;
+    for (const auto& part : parts)
+        bytes.insert(bytes.end(), part.begin(), part.end());
+    const auto stream = MakeStream(bytes.size());
+    std::copy(bytes.begin(), bytes.end(), stream->GetData());
+    return stream;
+}
+
+// Two rows of three pixels, as others fill up the end of rows and of files: black, white, black and white, black,
+// white.
+TEST(BitmapCodec, FindsTheRowsOfOtherPrograms) {
+    std::vector<std::uint8_t> pcxHeader(128);
+    const std::uint8_t start[] = {10, 5, 0, 1, 0, 0, 0, 0, 2, 0, 1, 0};
+    std::copy(std::begin(start), std::end(start), pcxHeader.begin());
+    pcxHeader[65] = 1; // planes
+    pcxHeader[66] = 2; // bytes a row
+    const std::vector<std::uint8_t> bmpInfo = {40, 0, 0, 0, 3, 0, 0, 0, 2, 0, 0, 0, 1, 0, 16, 0, 3, 0, 0, 0,
+                                               0,  0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,  0, 0, 0, 0, 0};
+    const struct {
+        const char* name;
+        RefPointer<DataStream> file;
+    } cases[] = {
+        {"pcx with even rows",                                             MakeFile({pcxHeader, {0x40, 0, 0xA0, 0}})},
+        {"bmp with masks behind its header, and something behind its end",
+         MakeFile({{'B', 'M', 92, 0, 0, 0, 0, 0, 0, 0, 66, 0, 0, 0},
+                   bmpInfo,
+                   {0, 0xF8, 0, 0, 0xE0, 7, 0, 0, 0x1F, 0, 0, 0},
+                   {255, 255, 0, 0, 255, 255, 0, 0},
+                   {0, 0, 255, 255, 0, 0, 0, 0},
+                   {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}})                                                                },
+    };
+    for (const auto& c : cases) {
+        const auto codec = FindCodec(c.file);
+        ASSERT_TRUE(codec) << c.name;
+        Picture read(3, 2, RGB);
+        ASSERT_TRUE(codec->Decode(read.settings)) << c.name;
+        const std::vector<std::uint8_t> expected = {0,   0,   0,   255, 255, 255, 0,   0,   0,
+                                                    255, 255, 255, 0,   0,   0,   255, 255, 255};
+        EXPECT_EQ(read.bytes, expected) << c.name;
+    }
+}
+
+TEST(BitmapCodec, RefusesFilesThatAreCutOff) {
+    const Picture picture = MakeNoise(9, 6, RGB);
+    for (const auto& whole : {Encode<PNGBitmapCodec>(picture), Encode<BMPBitmapCodec>(picture),
+                              Encode<PCXBitmapCodec>(picture), Encode<JPGBitmapCodec>(picture)})
+        for (unsigned size = 1; size < whole->GetSize(); ++size) {
+            const auto cut = MakeStream(size);
+            std::copy_n(whole->GetData(), size, cut->GetData());
+            const auto codec = FindCodec(cut);
+            Picture read(9, 6, RGB);
+            EXPECT_FALSE(codec && codec->Decode(read.settings)) << size << " of " << whole->GetSize();
+        }
+}
+
 // Any answer is fine but a crash, and memory that the file can't justify.
 TEST(BitmapCodec, SurvivesDamagedFiles) {
     const Picture picture = MakeNoise(9, 6, RGB), colours = MakeNoise(9, 6, Index4);
