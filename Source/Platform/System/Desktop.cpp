@@ -2,18 +2,11 @@
 #include <QApplication>
 #include <clocale>
 #include <cstdio>
+#include <memory>
 #include <xcb/xcb.h>
 
 namespace PLOQ {
-// Qt ends the process when it can't reach its display, so ask first.
-static bool IsDisplayThere() {
-    if (!qEnvironmentVariable("QT_QPA_PLATFORM").startsWith("xcb"))
-        return true;
-    xcb_connection_t* connection = xcb_connect(nullptr, nullptr);
-    const bool isThere = !xcb_connection_has_error(connection);
-    xcb_disconnect(connection);
-    return isThere;
-}
+using DisplayConnection = std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)>;
 
 static void ChooseSettings() {
     // Wayland tells nobody where the mouse is. One unit is one pixel: no scaling. Only this sound backend plays MP3.
@@ -35,7 +28,11 @@ static void ChooseSettings() {
 bool Desktop::Connect() {
     static const bool isConnected = [] {
         ChooseSettings();
-        if (!IsDisplayThere()) {
+        // Qt ends the process when it can't reach its display, so ask first. And keep the line until Qt has its own: a
+        // bare X server starts anew when its last client leaves, and whoever comes just then gets no OpenGL.
+        const bool usesX = qEnvironmentVariable("QT_QPA_PLATFORM").startsWith("xcb");
+        const DisplayConnection display(usesX ? xcb_connect(nullptr, nullptr) : nullptr, &xcb_disconnect);
+        if (usesX && xcb_connection_has_error(display.get())) {
             std::fputs("There is no display to open a window on. Is DISPLAY set?\n", stderr);
             return false;
         }
