@@ -71,7 +71,7 @@ TEST(MovingBricks, AreConnectedByThePointer) {
                 test.scene->StepSolver(1 / 60.0f);
             EXPECT_TRUE(IsNear(GetElement(*brick).GetWorldTransform().GetPosition(), pointed, 0.001f)) << design;
             Placement found;
-            EXPECT_TRUE(pull->FindConnections(found)) << design << " turned by " << turn;
+            EXPECT_TRUE(pull->CommitConnections(found)) << design << " turned by " << turn;
             EXPECT_FALSE(found.connections.IsEmpty()) << design << " turned by " << turn;
         }
 }
