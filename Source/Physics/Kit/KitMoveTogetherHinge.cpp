@@ -1,6 +1,7 @@
 #include "Physics/Kit/KitMoveTogetherHinge.h"
 #include "Physics/BaseBrickPhysicsScene.h"
 #include "Physics/Kit/KitPhysicsConnections.h"
+#include "Physics/Kit/KitPhysicsElements.h"
 #include "Physics/Kit/KitWorld.h"
 #include <cmath>
 
@@ -8,26 +9,79 @@ namespace PLOQ {
 static constexpr btScalar Near = 0.1, There = 0.01;
 
 bool KitMoveTogetherHinge::Rebuild() {
-    joint = std::make_unique<KitJoint>(KitJoint::Hinge, ToJointEnd(GetEnd(PhysicsSide::A)),
-                                       ToJointEnd(GetEnd(PhysicsSide::B)));
-    GetScene()->GetUniverse()->Add(*joint);
+    Build();
     ChooseSide();
     LeadOn();
     return true;
 }
 
+void KitMoveTogetherHinge::Build() {
+    KitJoint::End goal = ToJointEnd(GetEnd(PhysicsSide::B));
+    if (!detour.empty())
+        goal.position = detour.back();
+    joint = std::make_unique<KitJoint>(KitJoint::Hinge, ToJointEnd(GetEnd(PhysicsSide::A)), goal);
+    GetScene()->GetUniverse()->Add(*joint);
+}
+
 void KitMoveTogetherHinge::ChooseSide() {
     constexpr btScalar clearOfKnobs = 0.5;
     const KitJoint::End& end = joint->GetA();
-    const btScalar side =
+    const btScalar middle =
         (end.body->GetTransform().inverse()(end.body->GetCenterOfMass()) - end.position).dot(end.axis);
-    if (joint->GetPosition(KitJoint::Distance) > Near && btFabs(side) > Near)
-        gap = std::copysign(clearOfKnobs, side);
+    if (joint->GetPosition(KitJoint::Distance) > Near && btFabs(middle) > Near)
+        gap = side = std::copysign(clearOfKnobs, middle);
+}
+
+// How far the bounds reach in a direction, from the origin.
+static btScalar GetReach(const KitBounds& bounds, const btVector3& direction) {
+    return bounds.GetCenter().dot(direction) + bounds.GetHalfSize().dot(direction.absolute());
+}
+
+bool KitMoveTogetherHinge::GoAround() {
+    const KitBody &moving = GetBody(GetElement(PhysicsSide::A)), &still = GetBody(GetElement(PhysicsSide::B));
+    const KitJoint::End a = ToJointEnd(GetEnd(PhysicsSide::A)), b = ToJointEnd(GetEnd(PhysicsSide::B));
+    const btVector3 start = moving.GetTransform()(a.position), goal = still.GetTransform()(b.position);
+    const btVector3 axis = still.GetTransform().getBasis() * b.axis;
+    const btScalar height = (start - goal).dot(axis);
+    if (hasGoneAround || height * side >= 0 || moving.IsEmpty() || still.IsEmpty())
+        return false;
+    hasGoneAround = true;
+
+    // Out to where the two are clear of each other, by the shortest way.
+    constexpr btScalar clearance = 0.2;
+    btVector3 out, across, other;
+    btScalar shortest = SIMD_INFINITY;
+    btPlaneSpace1(axis, across, other);
+    for (const btVector3& direction : {across, -across, other, -other}) {
+        const btScalar way = GetReach(still.GetBounds(), direction) + GetReach(moving.GetBounds(), -direction);
+        if (way < shortest) {
+            shortest = way;
+            out = direction * (way + clearance);
+        }
+    }
+    const btTransform toStill = still.GetTransform().inverse();
+    const btVector3 aside = start + out;
+    detour = {toStill(aside + axis * (side - height)), toStill(aside)};
+    gap = side;
+    isSlidingIn = false;
+    Build();
+    LeadOn();
+    return true;
+}
+
+btScalar KitMoveTogetherHinge::GetMissing() const {
+    btScalar missing = GetDistance() + btFabs(gap) + GetMissingTurn();
+    btVector3 before = ToJointEnd(GetEnd(PhysicsSide::B)).position;
+    for (const btVector3& place : detour) {
+        missing += place.distance(before);
+        before = place;
+    }
+    return missing;
 }
 
 btScalar KitMoveTogetherHinge::GetDistance() const {
-    return btVector3(joint->GetPosition(KitJoint::Along) + gap, joint->GetPosition(KitJoint::AcrossReference),
-                     joint->GetPosition(KitJoint::AcrossThird))
+    return btVector3(joint->GetPosition(KitJoint::Along) + (detour.empty() ? gap : 0),
+                     joint->GetPosition(KitJoint::AcrossReference), joint->GetPosition(KitJoint::AcrossThird))
         .length();
 }
 
@@ -54,15 +108,21 @@ void KitMoveTogetherHinge::Close() {
 void KitMoveTogetherHinge::LeadOn() {
     if (GetMissing() < 0.001)
         return Close();
-    if (GetDistance() + GetMissingTurn() < There)
-        gap = btFabs(gap) > Stride ? gap - std::copysign(Stride, gap) : 0;
-    isSlidingIn = isSlidingIn || GetDistance() + GetMissingTurn() < (gap == 0 ? Near : There + Stride);
+    if (!detour.empty() && GetDistance() < Near) {
+        detour.pop_back();
+        Build();
+    }
+    if (detour.empty()) {
+        if (GetDistance() + GetMissingTurn() < There)
+            gap = btFabs(gap) > Stride ? gap - std::copysign(Stride, gap) : 0;
+        isSlidingIn = isSlidingIn || GetDistance() + GetMissingTurn() < (gap == 0 ? Near : There + Stride);
+    }
 
     constexpr btScalar force = 1000;
     const auto leave = [](btScalar whole) { return whole > Stride ? 1 - Stride / whole : 0; };
     const btScalar distanceLeft = leave(GetDistance());
     for (const KitJoint::Way way : {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird}) {
-        const btScalar goal = way == KitJoint::Along ? -gap : 0;
+        const btScalar goal = way == KitJoint::Along && detour.empty() ? -gap : 0;
         (*joint)[way].Lock(goal + distanceLeft * (joint->GetPosition(way) - goal)).SetMaxForce(force);
     }
     // Stiff springs for the turns: unlike motors they resist what the element meets, so that it slides along it instead

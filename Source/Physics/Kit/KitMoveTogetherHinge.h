@@ -23,14 +23,18 @@ public:
     bool Rebuild() override;
     void ReleaseConstraint() override { joint.reset(); }
 
+    // For an element that is stopped on the far side of what it is to be joined with, such as a brick below the one
+    // that it shall stand on: leads it round there first. False when that isn't what keeps it, or has been tried.
+    bool GoAround();
     // Prepares the next step. Once the ends have met, they stay together for good.
     void LeadOn();
     // Whether the rest of the way is where only the two can be, so that they must be allowed to touch.
     bool IsSlidingIn() const { return isSlidingIn; }
     // How far the points still have to go, and how far they have to turn; together.
-    btScalar GetMissing() const { return GetDistance() + btFabs(gap) + GetMissingTurn(); }
+    btScalar GetMissing() const;
 
 private:
+    void Build();
     void ChooseSide();
     // To where the element's end is to go for the moment.
     btScalar GetDistance() const;
@@ -42,5 +46,8 @@ private:
     Turn turn;
     btScalar gap = 0; // that is to be between the ends for the moment, along the axis
     bool isSlidingIn = false;
+    btScalar side = 0;             // from which the element comes: the gap at the start, 0 for the straight way
+    std::vector<btVector3> detour; // places to pass before, in the frame of element b; the next one is the last
+    bool hasGoneAround = false;
 };
 }

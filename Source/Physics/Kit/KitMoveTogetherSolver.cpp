@@ -41,8 +41,14 @@ void KitMoveTogetherSolver::Begin() {
     mirrors.Soften();
     SetExemptEnabled(false);
     hinge.Rebuild();
-    // Five times as long as the straight way takes is enough for any detour.
-    maxSteps = 600 + static_cast<int>(5 * btMin(hinge.GetMissing() / KitMoveTogetherHinge::Stride, 1e6));
+    SetOut();
+}
+
+void KitMoveTogetherSolver::SetOut() {
+    // Five times as long as the way takes is enough for all that it slides along.
+    maxSteps = stepCount + 600 + static_cast<int>(5 * btMin(hinge.GetMissing() / KitMoveTogetherHinge::Stride, 1e6));
+    nearest = SIMD_INFINITY;
+    restingSteps = stepsSinceGain = 0;
 }
 
 void KitMoveTogetherSolver::SetExemptEnabled(bool enabled) {
@@ -70,7 +76,12 @@ BaseBrickPhysicsSimulationCallback::StepResult KitMoveTogetherSolver::Step(float
     }
     // A chain that is stretched as far as it goes, or folded, tips over.
     const bool hasTipped = missing > nearest + 1;
-    if (restingSteps > maxRestingSteps || stepsSinceGain > maxStepsWithoutGain || stepCount > maxSteps || hasTipped) {
+    const bool isStuck = restingSteps > maxRestingSteps || stepsSinceGain > maxStepsWithoutGain;
+    if (isStuck && !hasTipped && hinge.GoAround()) {
+        SetOut();
+        return GoOn;
+    }
+    if (isStuck || stepCount > maxSteps || hasTipped) {
         KitMessage("KitMoveTogetherSolver: gave up after %d steps", stepCount);
         return Failed;
     }

@@ -29,6 +29,7 @@ public:
     StepResult Step(float seconds) override;
 
 private:
+    void SetOut();
     bool MoveOn();
     void SetExemptEnabled(bool enabled);
     bool Collides() const;

@@ -74,7 +74,8 @@ TEST(MoveTogether, ABrickGoesRoundWhatIsInItsWayOrGivesUp) {
         {"nothing in the way", {0, 5, 0},      {0.01f, 0.01f, 0.01f}, PhysicsScene::Succeeded},
         {"a block",            {0, 5, 0},      {0.5f, 1, 1},          PhysicsScene::Succeeded},
         {"a wall",             {0, 5, 0},      {0.5f, 20, 20},        PhysicsScene::Failed   },
-        {"the brick itself",   {10.5f, -5, 0}, {0.5f, 1, 1},          PhysicsScene::Failed   },
+        {"the brick itself",   {10.5f, -5, 0}, {0.5f, 1, 1},          PhysicsScene::Succeeded},
+        {"straight below",     {10, -3, 0},    {0.01f, 0.01f, 0.01f}, PhysicsScene::Succeeded},
     };
     for (const auto& c : cases) {
         MovedBricks bricks;
