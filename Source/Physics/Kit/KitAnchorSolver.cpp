@@ -56,6 +56,19 @@ void KitAnchorSolver::OnAnchorsChanged() {
                 joints.push_back(joint);
     }
     snapshot = elements.IsEmpty() ? nullptr : scene.CreateSnapshot(elements.Data(), elements.Size());
+    isSnapshotFree = !IsJammed();
+}
+
+void KitAnchorSolver::TakeSnapshot() {
+    snapshot->Capture();
+    isSnapshotFree = !IsJammed();
+}
+
+bool KitAnchorSolver::IsJammed() const {
+    constexpr double deep = 0.03;
+    return std::any_of(moving.begin(), moving.end(), [this](BaseBrickPhysicsRigidElement* element) {
+        return kitScene.TouchesSomething(element, nullptr, deep);
+    });
 }
 
 void KitAnchorSolver::Detach(KitAnchor& anchor) {
@@ -87,9 +100,14 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
         kitScene.StepWithoutMomentum(moving, 1 / 30.0,
                                      isSlidingIn ? KitWorld::Touching::IsIgnored : KitWorld::Touching::Slides);
         const Fulfilment fulfilment = CheckJoints(tolerances);
-        const bool calm = fulfilment != Fulfilment::Dislocated;
-        if (fulfilment == Fulfilment::Fulfilled && kitScene.GetUniverse()->IsAtRest())
-            snapshot->Capture();
+        // Who bumps into something is soon out of it again. Knobs go into others on purpose, and what was in something
+        // else before must be able to leave it.
+        constexpr int bump = 20;
+        jammedParts = !isSlidingIn && isSnapshotFree && IsJammed() ? jammedParts + 1 : 0;
+        const bool isForced = jammedParts > bump;
+        const bool calm = fulfilment != Fulfilment::Dislocated && !isForced;
+        if (calm && fulfilment == Fulfilment::Fulfilled && kitScene.GetUniverse()->IsAtRest())
+            TakeSnapshot();
         if (!calm)
             scene.ApplySnapshot(snapshot.Get());
         for (const RefPointer<KitAnchor>& anchor : anchors)
@@ -102,7 +120,7 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
 }
 
 void KitAnchorSolver::End(bool&) {
-    if (snapshot && CheckJoints(UsualTolerances) != Fulfilment::Fulfilled)
+    if (snapshot && (jammedParts > 0 || CheckJoints(UsualTolerances) != Fulfilment::Fulfilled))
         scene.ApplySnapshot(snapshot.Get());
     const std::vector<RefPointer<KitAnchor>> old = std::move(anchors);
     anchors.clear();

@@ -7,7 +7,7 @@
 namespace PLOQ {
 // Lets people drag bricks about until somebody ends it. Anchors come and go meanwhile; an element moves as long as it
 // is on the list of one of them. Bricks slide along what they meet. Should a joint come apart all the same, everything
-// goes back to where it last was at rest, and all anchors pull less.
+// goes back to where it last was at rest, and all anchors pull less; the same when a brick is pressed into another one.
 class KitAnchorSolver : public BaseBrickPhysicsFragileSolver, public AnchorPhysicsSolver {
 public:
     KitAnchorSolver(KitPhysicsScene& newScene, AnchorPhysicsSolverCallback* newCallback)
@@ -30,6 +30,9 @@ private:
 
     void OnAnchorsChanged();
     void Detach(KitAnchor& anchor);
+    // Takes the present places as those to come back to.
+    void TakeSnapshot();
+    bool IsJammed() const;
     Fulfilment CheckJoints(const FulfilmentTolerances& tolerances) const;
 
     KitPhysicsScene& kitScene;
@@ -38,5 +41,7 @@ private:
     BasicArray<BaseBrickPhysicsRigidElement*> moving;      // those on their lists, each once
     std::vector<BaseBrickPhysicsConnectionHelper*> joints; // of these elements, each once
     RefPointer<PhysicsSnapshot> snapshot;                  // where they last were at rest
+    bool isSnapshotFree = false;                           // nothing was in anything else there
+    int jammedParts = 0;                                   // of steps, in a row
 };
 }

@@ -11,9 +11,6 @@
 #include <LinearMath/btTransformUtil.h>
 
 namespace PLOQ {
-// After a solver has moved bricks, the last bit of room is left to rounding.
-static constexpr btScalar SolvedTouchingDepth = 0.0139f;
-
 KitPhysicsScene::KitPhysicsScene(KitGeometryList* newGeometries, std::unique_ptr<KitWorld> newWorld)
     : geometries(newGeometries), world(newWorld ? std::move(newWorld) : std::make_unique<KitWorld>()) {}
 
@@ -152,11 +149,11 @@ bool KitPhysicsScene::TestInsertScene(PhysicsScene* other, const Matrix3D& trans
     return !probe->body.IsEmpty() && HasRoom(probe->body, callback);
 }
 
-bool KitPhysicsScene::TouchesSomething(BaseBrickPhysicsRigidElement* element,
-                                       PhysicsCollisionCallback* callback) const {
+bool KitPhysicsScene::TouchesSomething(BaseBrickPhysicsRigidElement* element, PhysicsCollisionCallback* callback,
+                                       double limit) const {
     const OneThreadInside::Visit visit(inside);
     const KitBody& body = GetBody(element);
-    return !IsSomewhere(body) || !KitQuery::ForEachContact(body, *world, SolvedTouchingDepth, UntilCollision(callback));
+    return !IsSomewhere(body) || !KitQuery::ForEachContact(body, *world, limit, UntilCollision(callback));
 }
 
 bool KitPhysicsScene::CheckCollision(const BasicArray<ActiveRigidElement>& groups) {

@@ -30,8 +30,10 @@ public:
     bool TestCastPrimitiveElement(PhysicsPrimitiveElement* element, const Vector3& target,
                                   PhysicsCollisionCallback* callback) override;
     bool CheckCollision(const BasicArray<ActiveRigidElement>& groups) override;
-    // The same for one element, with a judge.
-    bool TouchesSomething(BaseBrickPhysicsRigidElement* element, PhysicsCollisionCallback* callback) const;
+    // The same for one element, with a judge or without. Touching bricks are no deeper in each other than the limit.
+    static constexpr double SolvedTouchingDepth = 0.0139f; // the last bit of room is left to the solvers' rounding
+    bool TouchesSomething(BaseBrickPhysicsRigidElement* element, PhysicsCollisionCallback* callback,
+                          double limit = SolvedTouchingDepth) const;
     void SetElementTolerance(bool shrunk) override;
 
     RefPointer<PhysicsSnapshot> CreateSnapshot(PhysicsRigidElement* const* elements, unsigned count) override;

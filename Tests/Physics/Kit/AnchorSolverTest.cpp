@@ -145,6 +145,22 @@ TEST(AnchorSolver, NothingIsTornApartOrPushedThroughWalls) {
     }
 }
 
+TEST(AnchorSolver, ADoorIsStoppedEvenCloseToItsHinge) {
+    // The stop is 0.15 from the hinge, the hand 2.
+    JointedBricks bricks;
+    bricks.Add(bricks.MakeBox({0.1f, 0.1f, 0.4f}), At({0.15f, -0.3f, 0}));
+    bricks.Add(bricks.MakeBox({1, 0.1f, 0.4f}), At({1, 0, 0}));
+    bricks.JoinAt(0, 1, {-0.15f, 0.3f, 0}, {-1, 0, 0});
+    PhysicsRigidElement* door = bricks.rigids[1].Get();
+    const auto solver = bricks.scene->CreateAnchorSolver(nullptr);
+    solver->CreateAnchor(door, {}, {}, 1, &door)->SetPull({1, 0, 0}, {0, -5, 0});
+    for (int i = 0; i < 100; ++i)
+        bricks.scene->StepSolver(1);
+    EXPECT_LT(bricks.hinges[0]->GetAngle(), -0.1f) << "it went as far as it could";
+    EXPECT_TRUE(bricks.scene->EndSolver(true));
+    EXPECT_TRUE(bricks.hinges[0]->Rotate(PhysicsSide::B, 0.0001f)) << "it isn't stuck there";
+}
+
 TEST(AnchorSolver, AnchorsComeAndGo) {
     struct Listener : AnchorPhysicsSolverCallback {
         std::string story;
