@@ -7,8 +7,9 @@
 
 namespace PLOQ {
 // Brings element a with everything that hangs on it to element b, which stays where it is. Bricks can't pass through
-// each other on the way; they slide along what they meet. Only on the last bit, where knobs go in, nothing is in the
-// way; what collides then is for the judge to say. The solver gives up when they don't come nearer any more.
+// each other on the way; they slide along what they meet, and go round element b when they start behind it. Only on the
+// last bit, where knobs go in, nothing is in the way; what collides then is for the judge to say. The solver gives up
+// when they don't come nearer any more.
 //
 // Nothing has any momentum: a step of the simulation takes a whole second, in which masses hardly count against springs
 // and everything comes to rest, but the two approach each other by no more than they would in a sixtieth.
