@@ -4,11 +4,26 @@
 #include <algorithm>
 
 namespace PLOQ {
+// How far the ends are apart, for a joint that holds them together.
+static float GetGap(const BaseBrickPhysicsConnectionHelper& joint) {
+    const bool holds = joint.GetType() == PhysicsConnection::Hinge || joint.GetType() == PhysicsConnection::Ball;
+    Vector3 places[2];
+    for (const PhysicsSide side : {PhysicsSide::A, PhysicsSide::B}) {
+        const BaseBrickPhysicsRigidElement* element = joint.GetElement(side);
+        if (!holds || !element)
+            return 0;
+        Matrix3D transform;
+        element->GetBodyTransform(transform);
+        places[side == PhysicsSide::A] = transform.TransformPoint(joint.GetEnd(side).position);
+    }
+    return Vector3::Distance(places[0], places[1]);
+}
+
 void KitHingeSolver::Begin() {
     snapshot = kitScene.CreateGroupSnapshot(groups);
     ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) {
         for (BaseBrickPhysicsConnectionHelper* helper : element->GetHelpers())
-            joints.emplace_back(helper, helper->CheckFulfilled(UsualTolerances));
+            joints.push_back({helper, helper->CheckFulfilled(UsualTolerances), GetGap(*helper)});
     });
 }
 
@@ -49,8 +64,12 @@ void KitHingeSolver::TakeAttachedAlong(const std::vector<btTransform>& before) {
 }
 
 bool KitHingeSolver::JointsHold() const {
-    return std::all_of(joints.begin(), joints.end(),
-                       [](const auto& joint) { return joint.first->CheckFulfilled(UsualTolerances) <= joint.second; });
+    // A loop that can't really turn gives way a little, at all its joints. That must not show.
+    constexpr float visible = 0.01f;
+    return std::all_of(joints.begin(), joints.end(), [](const Joint& joint) {
+        return joint.helper->CheckFulfilled(UsualTolerances) <= joint.fulfilment &&
+               GetGap(*joint.helper) < joint.gap + visible;
+    });
 }
 
 bool KitBrickPhysicsManualHingeSolver::Turn(btScalar angle, const btVector3& axis, const btVector3& position) {

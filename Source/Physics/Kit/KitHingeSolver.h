@@ -30,7 +30,12 @@ private:
 
     RefPointer<PhysicsSnapshot> snapshot;
     // The joints of all moving elements, and how well each held when the solver began.
-    std::vector<std::pair<BaseBrickPhysicsConnectionHelper*, Fulfilment>> joints;
+    struct Joint {
+        BaseBrickPhysicsConnectionHelper* helper;
+        Fulfilment fulfilment;
+        float gap;
+    };
+    std::vector<Joint> joints;
 };
 
 // Turns a joint that is part of no closed chain: one element turns, and everything else on its side hangs on it.

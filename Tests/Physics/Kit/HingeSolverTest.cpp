@@ -90,6 +90,35 @@ TEST(HingeSolver, AClosedChainFollowsIfItCan) {
     EXPECT_TRUE(bounded.IsUnmoved(near));
 }
 
+TEST(HingeSolver, ALoopThatCannotTurnDoesNotGapeInstead) {
+    // Somebody sits: each leg could turn on its own knob, but both are joined at the hip.
+    JointedBricks sitter;
+    sitter.Add(sitter.MakeBox({1.6f, 0.5f, 2.2f}), At({0, -3, 0.7f}));
+    for (const Vector3& place : {Vector3(0.4f, 0, 0), Vector3(-0.4f, 0, -0.5f), Vector3(0, 2, 0.8f)})
+        sitter.Add(sitter.MakeBox({0.1f, 0.2f, 0.4f}), At(place));
+    const auto join = [&](int a, int b, const Vector3& axis, const Vector3& reference, const Vector3& point) {
+        const auto end = [&](int brick) {
+            return PhysicsJointEnd{sitter.rigids[brick].Get(), axis, reference,
+                                   point - sitter.GetPlace(brick).GetPosition()};
+        };
+        sitter.scene->BeginUpdate();
+        sitter.hinges.push_back(sitter.physics->CreateHingeConnection(end(a), end(b)));
+        sitter.scene->EndUpdate();
+    };
+    const Vector3 up(0, 1, 0), across(1, 0, 0);
+    join(1, 0, up, across, {0.4f, 0, 0.4f});
+    join(2, 0, up, across, {-0.4f, 0, 0.4f});
+    join(3, 1, across, up, {0.08f, 0.36f, 0});
+    join(3, 2, across, up, {-0.08f, 0.36f, 0});
+    for (const PhysicsSide side : {PhysicsSide::A, PhysicsSide::B})
+        for (const float step : {0.09f, -0.09f, 0.05f, 0.02f}) {
+            sitter.hinges[0]->Change(side, step);
+            EXPECT_LT(sitter.GetGap(), 0.01f) << step;
+        }
+    EXPECT_TRUE(sitter.hinges[2]->Change(PhysicsSide::A, 0.5f)) << "but it can bend";
+    EXPECT_LT(sitter.GetGap(), 0.01f);
+}
+
 TEST(HingeSolver, AClosedChainTurnsThoughNothingIsBuiltWithoutFlaws) {
     for (const int bars : {4, 6})
         for (const float flaw : {0.00001f, 0.0001f, 0.001f, 0.01f}) {
