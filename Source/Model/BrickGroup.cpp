@@ -151,7 +151,8 @@ BoundingBox BrickGroup::GetBoundingBox(Bounds bounds) const {
     BoundingBox box = BoundingBox::Empty();
     for (const BrickGroup* group : GetWithAllBelow())
         for (const RefPointer<Part>& part : group->parts)
-            box.Expand(part->GetBoundingBox(bounds));
+            if (part->GetScene()) // those that were taken out keep their groups
+                box.Expand(part->GetBoundingBox(bounds));
     return box;
 }
 }

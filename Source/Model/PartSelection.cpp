@@ -15,8 +15,10 @@ static void AddWithGroup(Part& part, UniqueList<Part>& found, UniqueList<BrickGr
         return;
     BasicArray<RefPointer<Part>> grouped;
     top->CollectParts(grouped);
+    // Parts that were taken out of the scene keep their groups. Nobody means those.
     for (const RefPointer<Part>& other : grouped)
-        found.Add(other.Get());
+        if (other->GetScene() == part.GetScene())
+            found.Add(other.Get());
 }
 
 static bool AreInseparable(const Part& a, const Part& b) {

@@ -201,7 +201,7 @@ public:
     bool BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
                      BatchInsertProgressCallback* progress, Collisions collisions, CollisionReporter* reporter);
     // Puts back what RemoveBricks has taken out, where it was. Never refuses: what is in the way by now stays
-    // unconnected.
+    // unconnected. Bricks that are in a scene are passed by.
     void InsertBricks(const BasicArray<RefPointer<Brick>>& inserted);
     // Makes all connections of the bricks anew that the placement names.
     void ReseatBricks(const Placement& placement);

@@ -101,6 +101,8 @@ void Scene::InsertBricks(const BasicArray<RefPointer<Brick>>& inserted) {
         return;
     const StructureUpdate update(*this);
     for (const RefPointer<Brick>& brick : inserted) {
+        if (brick->GetScene())
+            continue;
         Placement found;
         FindConnections(*brick, Matrix3D::Identity(), found, Blocked::IsLeftOut);
         InsertBrick(*brick, found);

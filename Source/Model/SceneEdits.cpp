@@ -38,7 +38,7 @@ void Scene::MergeSceneIfNotEmpty(Scene& other, const Placement& tested) {
 }
 
 bool Scene::MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target) {
-    if (moved.IsEmpty())
+    if (moved.IsEmpty() || &target == this)
         return true;
     const SceneUpdate update(this), targetUpdate(&target);
     BasicArray<RefPointer<PrimitiveElement>> elements;
@@ -49,14 +49,20 @@ bool Scene::MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target
         return false;
 
     UniqueList<Brick> touched;
-    for (const RefPointer<Part>& part : moved)
+    for (const RefPointer<Part>& part : moved) {
         touched.Add(part->GetBrick());
+        RemoveBehaviors(*part);
+        for (const RefPointer<PrimitiveElement>& element : part->GetElements())
+            RemoveBehaviors(*element);
+    }
     const auto hasLeft = [&](const RefPointer<Brick>& brick) {
         return touched.Contains(brick.Get()) &&
                std::all_of(brick->GetParts().begin(), brick->GetParts().end(),
                            [&](const RefPointer<Part>& part) { return part->GetScene() == &target; });
     };
     const auto firstGone = std::stable_partition(bricks.begin(), bricks.end(), std::not_fn(hasLeft));
+    for (const RefPointer<Brick>* brick = firstGone; brick != bricks.end(); ++brick)
+        RemoveBehaviors(**brick);
     target.bricks.Append(firstGone, bricks.end());
     bricks.EraseRange(firstGone, bricks.end());
     return true;

@@ -245,16 +245,20 @@ void Scene::RemoveBricks(const BasicArray<RefPointer<Brick>>& removed) {
     std::unordered_set<const Brick*> gone;
     BasicArray<RefPointer<PrimitiveElement>> elements;
     for (const RefPointer<Brick>& brick : removed) {
-        if (brick->GetScene() != this || !gone.insert(brick.Get()).second)
+        // Single parts may be somewhere else: in the user's hand, or taken out before.
+        BasicArray<RefPointer<PrimitiveElement>> present;
+        for (const RefPointer<Part>& part : brick->GetParts())
+            for (const RefPointer<PrimitiveElement>& element : part->GetElements())
+                if (element->GetScene() == this)
+                    present.PushBack(element);
+        if (present.IsEmpty() || !gone.insert(brick.Get()).second)
             continue;
+        elements.Append(present);
         RemoveBehaviors(*brick);
-        for (const RefPointer<Part>& part : brick->GetParts()) {
+        for (const RefPointer<Part>& part : brick->GetParts())
             RemoveBehaviors(*part);
-            for (const RefPointer<PrimitiveElement>& element : part->GetElements()) {
-                RemoveBehaviors(*element);
-                elements.PushBack(element);
-            }
-        }
+        for (const RefPointer<PrimitiveElement>& element : present)
+            RemoveBehaviors(*element);
     }
     const auto isGone = [&](const RefPointer<Brick>& brick) { return gone.contains(brick.Get()); };
     bricks.EraseRange(std::remove_if(bricks.begin(), bricks.end(), isGone), bricks.end());

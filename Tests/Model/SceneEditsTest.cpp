@@ -1,4 +1,5 @@
 #include "Model/BrickGroup.h"
+#include "Model/PartSelection.h"
 #include "Model/SceneMaps.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
@@ -140,6 +141,45 @@ TEST(Scene, PartOfABrickCanBeCarriedAway) {
     EXPECT_EQ(test.scene->GetBricks(), Bricks{brick});
     EXPECT_EQ(head->GetGroup(), group.Get());
     EXPECT_EQ(CountConnections(*test.scene), 1u);
+    EXPECT_TRUE(IsSound(*test.scene));
+}
+
+TEST(Scene, ABrickIsRemovedWithoutThePartsThatAreElsewhere) {
+    for (const unsigned carriedPart : {0, 1}) {
+        TestScene test;
+        const RefPointer<Brick> brick = test.MakeBrick(GetBrickDesign({2, 2}));
+        const RefPointer<Brick> upper = test.MakeBrick(GetBrickDesign({2, 2}), KnobPlace{0, 1, 0}.GetTransform());
+        const RefPointer<Part> second = &upper->GetPart(0);
+        second->SetBrick(brick.Get());
+        Part& carriedAway = brick->GetPart(carriedPart);
+        Attach(carriedAway, "note");
+        test.scene->InsertBricks({brick});
+        const RefPointer<Scene> carried = test.brickConnect->NewScene();
+        ASSERT_TRUE(test.scene->MovePartsTo({&carriedAway}, *carried));
+        EXPECT_TRUE(test.scene->GetAllBehaviors().IsEmpty());
+
+        test.scene->RemoveBricks({brick});
+        EXPECT_TRUE(test.scene->IsEmpty() && test.scene->GetBricks().IsEmpty());
+        EXPECT_TRUE(IsSound(*test.scene));
+        EXPECT_EQ(carried->GetPrimitiveElements(), carriedAway.GetElements());
+        EXPECT_EQ(carried->GetAllBehaviors().Size(), 1u);
+    }
+}
+
+TEST(Scene, NobodySelectsWhatWasTakenOutOfAGroup) {
+    TestScene test;
+    const RefPointer<Brick> kept = test.AddBrick({2, 2}, {0, 0, 0}), gone = test.AddBrick({2, 2}, {9, 0, 0});
+    const RefPointer<BrickGroup> group = test.scene->CreateBrickGroup(nullptr, {&kept->GetPart(0), &gone->GetPart(0)});
+    test.scene->RemoveBricks({gone});
+    BasicArray<RefPointer<Part>> selected;
+    ExpandPartSelection({&kept->GetPart(0)}, selected, {.wholeBricks = true, .wholeGroups = true});
+    EXPECT_EQ(selected, BasicArray<RefPointer<Part>>{&kept->GetPart(0)});
+    EXPECT_LT(group->GetBoundingBox(Element::Bounds::Exact).maximum.x, 2);
+
+    test.scene->InsertBricks({gone, kept});
+    test.scene->InsertBricks({gone});
+    EXPECT_EQ(test.scene->GetBricks().Size(), 2u);
+    EXPECT_EQ(gone->GetPart(0).GetGroup(), group.Get());
     EXPECT_TRUE(IsSound(*test.scene));
 }
 
