@@ -31,7 +31,7 @@ TEST_F(ModelDocumentTest, TellsInPlainWordsWhyAFileCantBeOpened) {
     files.Write("empty.qbf", "");
     files.Write("letter.txt", "Dear bricks");
     files.Write("list.txt", "1 loaf of bread\n2 eggs\n");
-    files.Write("picture.png", AString("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\n1 2 3", 24));
+    files.Write("picture.png", AString("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\n1 2 3", 22));
     files.Write("half.qbfml", "<?xml version=\"1.0\"?>\n<QBFML versionMajor=\"5\" versionMinor=\"0\"><Bri");
     files.Write("later.qbfml", "<?xml version=\"1.0\"?>\n<QBFML versionMajor=\"99\" versionMinor=\"0\"/>");
     const struct {
