@@ -197,7 +197,8 @@ public:
     };
     enum class Collisions { AreIgnored, AreTestedFirst };
     // For bricks that are in no scene, their elements placed in the world. Those that don't fit are appended to
-    // `rejected`. False when it was cancelled; then none of them is in the scene.
+    // `rejected`. Once the physics has found room for a brick, it comes in even beside others that it can't be
+    // connected with. False when it was cancelled; then none of them is in the scene.
     bool BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
                      BatchInsertProgressCallback* progress, Collisions collisions, CollisionReporter* reporter);
     // Puts back what RemoveBricks has taken out, where it was. Never refuses: what is in the way by now stays
@@ -363,8 +364,8 @@ private:
     // The two steps of BatchInsert. They add to the rejected bricks, and answer false when they were cancelled.
     bool FindCollisions(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int share,
                         BatchInsertProgressCallback* progress, CollisionReporter* reporter);
-    bool InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int firstPercent,
-                       int lastPercent, BatchInsertProgressCallback* progress);
+    bool InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, Blocked blocked,
+                       int firstPercent, int lastPercent, BatchInsertProgressCallback* progress);
     // For an element that a test has found a place for.
     void InsertElement(PrimitiveElement& element, const Placement& placement);
     // For an element of no scene whose connections are made afterwards.

@@ -36,9 +36,12 @@ bool Scene::BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArra
     DetachManipulator();
     const bool testsFirst = collisions == Collisions::AreTestedFirst;
     const int tested = testsFirst ? 33 : 0, placed = testsFirst ? 67 : 50;
+    // A turned joint can bring bricks side by side that don't fit on each other. Where the physics finds room for both,
+    // a model that was saved like that comes back like that.
+    const Blocked blocked = testsFirst && physicsChecks ? Blocked::IsLeftOut : Blocked::Fails;
     UniqueList<Brick> found;
     if (!report(0) || (testsFirst && physicsChecks && !FindCollisions(inserted, found, tested, progress, reporter)) ||
-        !report(tested) || !InsertFitting(inserted, found, tested, placed, progress))
+        !report(tested) || !InsertFitting(inserted, found, blocked, tested, placed, progress))
         return false;
     rejected.Append(found.GetItems());
     report(100);
@@ -64,8 +67,8 @@ bool Scene::FindCollisions(const BasicArray<RefPointer<Brick>>& inserted, Unique
     return steps.goesOn;
 }
 
-bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int firstPercent,
-                          int lastPercent, BatchInsertProgressCallback* progress) {
+bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, Blocked blocked,
+                          int firstPercent, int lastPercent, BatchInsertProgressCallback* progress) {
     static TimeSampler structureSampler("Scene::BatchInsert update structure", TimeSampler::Detail::EverySample);
     static TimeSampler physicsSampler("Scene::BatchInsert build physics", TimeSampler::Detail::EverySample);
     structureSampler.Restart();
@@ -78,7 +81,7 @@ bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueL
         Placement placement;
         if (rejected.Contains(inserted[i].Get()))
             continue;
-        if (FindConnections(*inserted[i], Matrix3D::Identity(), placement, Blocked::Fails)) {
+        if (FindConnections(*inserted[i], Matrix3D::Identity(), placement, blocked)) {
             InsertBrick(*inserted[i], placement);
             fitting.PushBack(inserted[i]);
         } else {

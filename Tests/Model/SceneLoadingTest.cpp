@@ -177,6 +177,18 @@ TEST_F(SceneLoading, ReturnsWhatCollidesAndShowsIt) {
     EXPECT_EQ(colours, (BasicArray<unsigned>{24, 24, 24, 24, 21}));
 }
 
+TEST_F(SceneLoading, KeepsBricksThatATurnedJointHasBroughtTogether) {
+    // A stem between the knobs of a plate that has turned under it.
+    const RefPointer<StorageScene2> model = Read(R"(<Bricks>
+<Brick refID="0" designID="3501"><Part refID="0" designID="3501" materials="28"><Bone refID="0" t="16.8,0.16,2.4"/></Part></Brick>
+<Brick refID="1" designID="1904"><Part refID="1" designID="1904" materials="28">
+  <Bone refID="1" angle="150.6879" a="0,1,0" t="15.570873,0,6.29984"/></Part></Brick></Bricks>)");
+    ASSERT_TRUE(Load(*model));
+    EXPECT_TRUE(unplaced.IsEmpty() && unbuilt.IsEmpty());
+    EXPECT_EQ(test.scene->GetStatistics().hingedElements, 2u);
+    EXPECT_TRUE(IsSound(*test.scene));
+}
+
 TEST_F(SceneLoading, CanBeCancelledAtAnyTime) {
     struct Callback : Scene::LoadCallback {
         bool AcceptBrick(const StorageScene2::Brick&, Brick&) override { return true; }
