@@ -219,7 +219,8 @@ public:
                       CopyGroups copyGroups, int copiedBehaviors);
     void CopyPartsTo(const BasicArray<RefPointer<Part>>& copied, Scene& target, SceneCopyMap& copies,
                      CopyGroups copyGroups, int copiedBehaviors);
-    // Parts keep their places and their groups. False when they can't be connected there; then nothing has moved.
+    // Parts keep their places and their groups. False when something of the target is in the way; then nothing has
+    // moved.
     bool MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target);
 
     void RemoveConnections(const BasicArray<RefPointer<PrimitiveConnection>>& connections);

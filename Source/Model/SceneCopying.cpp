@@ -61,7 +61,11 @@ void Scene::CopyBricksTo(const BasicArray<RefPointer<Brick>>& copied, Scene& tar
         made.PushBack(brickConnect->CopyBrickWithParts(*brick, copies));
         CopyAttachedBehaviors(*brick, copies, copiedBehaviors);
     }
-    target.BatchInsert(made, rejected, nullptr, Collisions::AreIgnored, nullptr);
+    // In an empty scene they can only be in each other's way, as they are here.
+    if (target.IsEmpty())
+        target.InsertBricks(made);
+    else
+        target.BatchInsert(made, rejected, nullptr, Collisions::AreIgnored, nullptr);
 
     const bool hasGroups = copyGroups == CopyGroups::Yes || (copiedBehaviors & OfGroups) != 0;
     for (const RefPointer<Brick>& brick : copied) {

@@ -45,8 +45,13 @@ bool Scene::MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target
     CollectElementsOfParts(moved, elements);
     Poses poses;
     GetElementPoses(elements, poses);
-    if (!target.Insert(poses))
+    if (target.IsEmpty()) {
+        // There they can only be in each other's way, as they are here.
+        RemoveElements(elements);
+        target.PutBack(poses);
+    } else if (!target.Insert(poses)) {
         return false;
+    }
 
     UniqueList<Brick> touched;
     for (const RefPointer<Part>& part : moved) {

@@ -87,9 +87,25 @@ TEST(Scene, WhatComesBackIsPutBackEvenWhereSomethingIsInTheWay) {
 
     const RefPointer<Scene> other = test.brickConnect->NewScene();
     const BasicArray<RefPointer<Part>> both{&test.upper->GetPart(0), &test.newcomer->GetPart(0)};
-    EXPECT_FALSE(test.scene->MovePartsTo(both, *other)) << "they are in each other's way there too";
-    EXPECT_TRUE(other->IsEmpty());
+    const RefPointer<Brick> obstacle = test.MakeBrick(GetBrickDesign({2, 2}), KnobPlace{1, 1, 0}.GetTransform());
+    other->InsertBricks({obstacle});
+    EXPECT_FALSE(test.scene->MovePartsTo(both, *other));
+    EXPECT_EQ(other->GetBricks(), Bricks{obstacle});
     EXPECT_TRUE(isAllThere()) << "not moved";
+
+    // On their own they are as they were: the user can copy a model and carry it about, whatever has become of it.
+    other->Clear();
+    SceneCopyMap copies;
+    test.scene->CopyPartsTo(both, *other, copies, Scene::CopyGroups::No, 0);
+    EXPECT_EQ(other->GetBricks().Size(), 2u);
+    other->Clear();
+    EXPECT_TRUE(test.scene->MovePartsTo(both, *other));
+    EXPECT_EQ(test.scene->GetBricks(), Bricks{test.lower});
+    EXPECT_EQ(other->GetBricks().Size(), 2u);
+    EXPECT_TRUE(IsSound(*other));
+    test.scene->MergeScene(*other, {});
+    EXPECT_EQ(test.scene->GetBricks().Size(), 3u);
+    EXPECT_TRUE(IsSound(*test.scene));
 }
 
 // --- From scene to scene ---
