@@ -43,6 +43,15 @@ bool Scene::BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArra
     if (!report(0) || (testsFirst && physicsChecks && !FindCollisions(inserted, found, tested, progress, reporter)) ||
         !report(tested) || !InsertFitting(inserted, found, blocked, tested, placed, progress))
         return false;
+    // The test took every knob to be there. Those that are covered by now have room for what stands in them, as when
+    // the user put it there.
+    for (const RefPointer<Brick>& brick : BasicArray<RefPointer<Brick>>(found.GetItems())) {
+        Placement placement;
+        if (testsFirst && physicsChecks && CanConnect(*brick, Matrix3D::Identity(), placement)) {
+            InsertBrick(*brick, placement);
+            found.Remove(brick.Get());
+        }
+    }
     rejected.Append(found.GetItems());
     report(100);
     return true;

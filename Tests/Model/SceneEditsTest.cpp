@@ -56,6 +56,26 @@ TEST(Scene, ABatchKeepsOutWhatCollides) {
     EXPECT_EQ(listener.percents.Back(), 100);
 }
 
+TEST(Scene, ABatchHasRoomWhereAKnobIsCovered) {
+    Matrix3D below, onKnob, besidePost;
+    below.SetPosition({-0.4f, 0, -0.4f});
+    onKnob.SetPosition({0, 0.96f, 0});
+    besidePost.SetPosition({0.11f, 0.96f, 0});
+    const RefPointer<Primitive> post = MakeDesign(70002, {-0.1f, 0, -0.1f, 0.1f, 0.96f, 0.1f},
+                                                  {CreatePlanarConnectionField(below, 12, 2, 2)}),
+                                panel = MakeDesign(70003, {0, 0, 0, 0.5f, 0.96f, 0.2f}, {});
+    for (const bool isCovered : {false, true}) {
+        TestScene test;
+        Bricks all{test.MakeBrick(GetBrickDesign({1, 1})), test.MakeBrick(panel.Get(), besidePost)}, rejected;
+        if (isCovered)
+            all.PushBack(test.MakeBrick(post.Get(), onKnob));
+        test.scene->BatchInsert(all, rejected, nullptr, Scene::Collisions::AreTestedFirst, nullptr);
+        EXPECT_EQ(rejected.Size(), isCovered ? 0u : 1u);
+        EXPECT_EQ(test.scene->GetBricks().Size() + rejected.Size(), all.Size());
+        EXPECT_TRUE(IsSound(*test.scene));
+    }
+}
+
 // --- No brick is lost ---
 
 // Two bricks on the same knobs. One of them can't be connected.
