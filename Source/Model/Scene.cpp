@@ -76,18 +76,27 @@ static BasicArray<RigidElement*> GetPointers(const BasicArray<RefPointer<RigidEl
 }
 
 void Scene::FlushChanges() {
-    // Observers may change the scene and so bring us here again: everything is taken out before it is told.
+    // An observer may edit the scene and so bring us here again. All hear the old news before the new ones, or one of
+    // them would hear that something has gone, and then that it has come.
+    if (isTelling)
+        return;
     const RefPointer<Scene> kept(this);
-    if (std::exchange(changes.content, false))
-        Notify(&SceneObserver::OnContentChanged);
+    isTelling = true;
+    while (updateCount == 0 && !changes.IsEmpty())
+        TellChanges();
+    isTelling = false;
+}
 
+void Scene::TellChanges() {
+    const bool content = std::exchange(changes.content, false);
     const auto added = changes.addedRigidElements.Take(), changed = changes.changedRigidElements.Take(),
                removed = changes.removedRigidElements.Take();
-    if (!added.IsEmpty() || !changed.IsEmpty() || !removed.IsEmpty())
-        Notify(&SceneObserver::OnRigidElementsChanged, GetPointers(added), GetPointers(changed), GetPointers(removed));
-
     const auto addedGroups = changes.addedGroups.Take(), changedGroups = changes.changedGroups.Take(),
                reparentedGroups = changes.reparentedGroups.Take(), removedGroups = changes.removedGroups.Take();
+    if (content)
+        Notify(&SceneObserver::OnContentChanged);
+    if (!added.IsEmpty() || !changed.IsEmpty() || !removed.IsEmpty())
+        Notify(&SceneObserver::OnRigidElementsChanged, GetPointers(added), GetPointers(changed), GetPointers(removed));
     if (!addedGroups.IsEmpty() || !changedGroups.IsEmpty() || !reparentedGroups.IsEmpty() || !removedGroups.IsEmpty())
         Notify(&SceneObserver::OnGroupsChanged, addedGroups, changedGroups, reparentedGroups, removedGroups);
 }

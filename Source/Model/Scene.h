@@ -382,6 +382,7 @@ private:
     // --- The news (Scene.cpp) ---
 
     void FlushChanges();
+    void TellChanges();
     // Takes over the groups at the top of another scene, with those below them. That scene forgets its list itself.
     void AddGroups(const BasicArray<RefPointer<BrickGroup>>& adopted);
     void AddBehavior(Behavior* behavior) { allBehaviors.Add(behavior); }
@@ -414,6 +415,7 @@ private:
 
     int updateCount = 0;
     SceneChanges changes;
+    bool isTelling = false;
 };
 
 // An update for the rest of the scope. It may be one of no scene.

@@ -6,6 +6,12 @@ namespace PLOQ {
 SceneChanges::SceneChanges() = default;
 SceneChanges::~SceneChanges() = default;
 
+bool SceneChanges::IsEmpty() const {
+    return !content && addedRigidElements.IsEmpty() && changedRigidElements.IsEmpty() &&
+           removedRigidElements.IsEmpty() && addedGroups.IsEmpty() && changedGroups.IsEmpty() &&
+           reparentedGroups.IsEmpty() && removedGroups.IsEmpty();
+}
+
 void SceneChanges::MarkRigidElementAdded(RigidElement& element) {
     addedRigidElements.Add(&element);
 }

@@ -12,6 +12,8 @@ public:
     SceneChanges();
     ~SceneChanges();
 
+    bool IsEmpty() const;
+
     // Elements have come or gone, or are joined in another way.
     bool content = false;
 

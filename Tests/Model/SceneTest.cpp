@@ -52,13 +52,13 @@ TEST(Scene, TellsEachEditOnceAndInOrder) {
         {"a brick",
          [&] {
              lower = test.AddBrick({2, 2}, {0, 0, 0});
-         },                                                                                                            "content bodies +1 "                },
+         },                                                                                                            "content bodies +1 "                  },
         {"one on top of it",
          [&] {
              upper = test.AddBrick({2, 2}, {0, 1, 0});
-         },                                                                                                            "content bodies ~1 "                },
-        {"a group",                            [&] { group = scene.CreateBrickGroup(nullptr, {&lower->GetPart(0)}); }, "groups +1 "                        },
-        {"a part changes its group",           [&] { upper->GetPart(0).SetGroup(group.Get()); },                       "groups ~1 "                        },
+         },                                                                                                            "content bodies ~1 "                  },
+        {"a group",                            [&] { group = scene.CreateBrickGroup(nullptr, {&lower->GetPart(0)}); }, "groups +1 "                          },
+        {"a part changes its group",           [&] { upper->GetPart(0).SetGroup(group.Get()); },                       "groups ~1 "                          },
         {"several edits",
          [&] {
              const SceneUpdate update(&scene);
@@ -66,40 +66,68 @@ TEST(Scene, TellsEachEditOnceAndInOrder) {
              test.AddBrick({2, 2}, {4, 0, 0});
              scene.RemoveBricks({upper});
              EXPECT_EQ(listener->TakeNews(), "");
-         },                                                                                                            "content bodies +1 ~1 groups +1 ~1 "},
+         },                                                                                                            "content bodies +1 ~1 groups +1 ~1 "  },
         {"a body that comes and goes",
          [&] {
              const SceneUpdate update(&scene);
              scene.RemoveBricks({test.AddBrick({2, 2}, {8, 0, 0})});
-         },                                                                                                            "content "                          },
+         },                                                                                                            "content "                            },
         {"a group that comes and goes",
          [&] {
              const SceneUpdate update(&scene);
              scene.DeleteBrickGroup(*scene.CreateBrickGroup(nullptr, {}));
-         },                                                                                                            "groups -1 "                        },
-        {"hiding",                             [&] { lower->SetHidden(true); },                                        ""                                  },
+         },                                                                                                            "groups -1 "                          },
+        {"hiding",                             [&] { lower->SetHidden(true); },                                        ""                                    },
         {"hiding, for those who want to know",
          [&] {
              scene.hiddenPhysicsOption = scene.reportHiddenChanges = true;
              lower->SetHidden(false);
-         },                                                                                                            "bodies ~1 groups ~1 "              },
+         },                                                                                                            "bodies ~1 groups ~1 "                },
         {"decorations",
          [&] {
              scene.reportDecorationChanges = true;
              lower->GetPart(0).SetDecorations({521});
-         },                                                                                                            "bodies ~1 "                        },
+         },                                                                                                            "bodies ~1 "                          },
         {"an edit from within the news",
          [&] {
              listener->onContent = [&] { scene.RemoveBricks({lower}); };
              test.AddBrick({2, 2}, {12, 0, 0});
-         },                                                                                                            "content content bodies +1 -1 "     },
-        {"clearing",                           [&] { scene.Clear(); },                                                 "content bodies -2 groups -2 "      },
-        {"clearing what is empty",             [&] { scene.Clear(); },                                                 "content "                          },
+         },                                                                                                            "content bodies +1 content bodies -1 "},
+        {"clearing",                           [&] { scene.Clear(); },                                                 "content bodies -2 groups -2 "        },
+        {"clearing what is empty",             [&] { scene.Clear(); },                                                 "content "                            },
     };
     for (const auto& step : steps) {
         step.edit();
         EXPECT_EQ(listener->TakeNews(), step.news) << step.name;
     }
+}
+
+TEST(Scene, EverybodyHearsTheNewsInOrderWhenAnObserverEdits) {
+    struct Remover : SceneObserver {
+        void OnRigidElementsChanged(const BasicArray<RigidElement*>& added, const BasicArray<RigidElement*>&,
+                                    const BasicArray<RigidElement*>&) override {
+            if (!added.IsEmpty())
+                scene->RemoveBricks(BasicArray<RefPointer<Brick>>(scene->GetBricks()));
+        }
+        Scene* scene;
+    };
+    struct Listener : SceneObserver {
+        void OnRigidElementsChanged(const BasicArray<RigidElement*>& added, const BasicArray<RigidElement*>&,
+                                    const BasicArray<RigidElement*>& removed) override {
+            for (const RigidElement* body : removed)
+                EXPECT_EQ(bodies.erase(body), 1u);
+            bodies.insert(added.begin(), added.end());
+        }
+        std::set<const RigidElement*> bodies;
+    };
+    TestScene test;
+    const RefPointer<Remover> remover(new Remover);
+    const RefPointer<Listener> listener(new Listener);
+    remover->scene = test.scene.Get();
+    remover->SetSubject(test.scene.Get());
+    listener->SetSubject(test.scene.Get());
+    test.AddBrick({2, 2}, {0, 0, 0});
+    EXPECT_TRUE(test.scene->IsEmpty() && listener->bodies.empty());
 }
 
 // --- Edits that are refused ---
