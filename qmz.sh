@@ -12,7 +12,7 @@ usage() {
 ./qmz.sh test [filter]   builds and runs the tests; a filter is a part of a test's name, such as KnobGrid
 ./qmz.sh bench [filter]  measures a release build; one line a figure: name, value, target, ok or short
 ./qmz.sh asan [filter]   runs the tests with the address and undefined-behaviour sanitizers
-./qmz.sh tsan [filter]   runs the tests with the thread sanitizer
+./qmz.sh tsan [filter]   runs the tests that need no window with the thread sanitizer
 JOBS=4 limits the number of cores that are used.
 TEXT
 }
@@ -60,7 +60,10 @@ run_tests() { # preset, filter
     build "$1" all
     say "testing"
     if [ -n "${2:-}" ]; then export GTEST_FILTER="*$2*"; fi
-    ctest --test-dir "build/$1" --parallel "$jobs" --output-on-failure
+    local left_out=()
+    # Desktop and drawing libraries were built without the thread sanitizer, which would blame them for every lock.
+    if [ "$1" = tsan ]; then left_out=(--label-exclude display); fi
+    ctest --test-dir "build/$1" --parallel "$jobs" --output-on-failure "${left_out[@]}"
 }
 
 command=${1:-}
