@@ -367,6 +367,9 @@ private:
                         BatchInsertProgressCallback* progress, CollisionReporter* reporter);
     bool InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, Blocked blocked,
                        int firstPercent, int lastPercent, BatchInsertProgressCallback* progress);
+    // FindCollisions takes every knob to be there. Where others cover them by now, there can be room after all, as
+    // there was when the user put the brick there.
+    void InsertAtCoveredKnobs(UniqueList<Brick>& rejected);
     // For an element that a test has found a place for.
     void InsertElement(PrimitiveElement& element, const Placement& placement);
     // For an element of no scene whose connections are made afterwards.

@@ -43,15 +43,8 @@ bool Scene::BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArra
     if (!report(0) || (testsFirst && physicsChecks && !FindCollisions(inserted, found, tested, progress, reporter)) ||
         !report(tested) || !InsertFitting(inserted, found, blocked, tested, placed, progress))
         return false;
-    // The test took every knob to be there. Those that are covered by now have room for what stands in them, as when
-    // the user put it there.
-    for (const RefPointer<Brick>& brick : BasicArray<RefPointer<Brick>>(found.GetItems())) {
-        Placement placement;
-        if (testsFirst && physicsChecks && CanConnect(*brick, Matrix3D::Identity(), placement)) {
-            InsertBrick(*brick, placement);
-            found.Remove(brick.Get());
-        }
-    }
+    if (testsFirst && physicsChecks)
+        InsertAtCoveredKnobs(found);
     rejected.Append(found.GetItems());
     report(100);
     return true;
@@ -106,6 +99,16 @@ bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueL
     update.reset();
     physicsSampler.AddSample();
     return goesOn;
+}
+
+void Scene::InsertAtCoveredKnobs(UniqueList<Brick>& rejected) {
+    for (const RefPointer<Brick>& brick : BasicArray<RefPointer<Brick>>(rejected.GetItems())) {
+        Placement found;
+        if (!CanConnect(*brick, Matrix3D::Identity(), found))
+            continue;
+        InsertBrick(*brick, found);
+        rejected.Remove(brick.Get());
+    }
 }
 
 void Scene::InsertBricks(const BasicArray<RefPointer<Brick>>& inserted) {

@@ -8,7 +8,7 @@ class RigidElement;
 class Scene;
 
 // Hears of what happens in a scene, on the main thread. A series of edits is told once, when its outermost update ends,
-// in the order of these methods:
+// in the order of these methods. Observers may edit the scene; that is told when all have heard what came before.
 //
 //     observer->SetSubject(scene);
 class SceneObserver : public Observer<Scene, SceneObserver> {
