@@ -1,7 +1,7 @@
 #include "Storage/PackQar.h"
 #include "Storage/RootDirectory.h"
 #include "Support/Figure.h"
-#include <filesystem>
+#include "Support/TemporaryFolder.h"
 #include <fstream>
 #include <random>
 #include <unordered_map>
@@ -11,20 +11,14 @@ using namespace PLOQ;
 using namespace Bench;
 
 // A folder on disk that goes away with it.
-class Workplace {
-public:
+struct Workplace {
     Workplace() {
         static const bool registered = RegisterStorageFactories();
-        std::string path = std::filesystem::temp_directory_path() / "qmz-storage-XXXXXX";
-        native = mkdtemp(path.data());
-        folder = registered ? RootDirectory::Get()->OpenDirectory(("file" + path).c_str()) : nullptr;
-    }
-    ~Workplace() {
-        folder = nullptr;
-        std::filesystem::remove_all(native);
+        folder = registered ? RootDirectory::Get()->OpenDirectory(("file" + native.string()).c_str()) : nullptr;
     }
 
-    std::filesystem::path native;
+    const TemporaryFolder temporary;
+    const std::filesystem::path& native = temporary.GetPath();
     RefPointer<Directory> folder;
 };
 

@@ -4,6 +4,7 @@
 #include "Storage/RootDirectory.h"
 #include "Storage/ZipStorageDirectory.h"
 #include "Support/IsNear.h"
+#include "Support/TemporaryFolder.h"
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -63,13 +64,7 @@ protected:
     StorageFixture() {
         static const bool registered = RegisterStorageFactories();
         EXPECT_TRUE(registered);
-        std::string path = std::filesystem::temp_directory_path() / "qmz-storage-XXXXXX";
-        native = mkdtemp(path.data());
-        folder = RootDirectory::Get()->OpenDirectory(("file" + path).c_str());
-    }
-    ~StorageFixture() override {
-        folder = nullptr;
-        std::filesystem::remove_all(native);
+        folder = RootDirectory::Get()->OpenDirectory(("file" + native.string()).c_str());
     }
 
     // An empty archive of the kind that its extension says, entered.
@@ -88,7 +83,8 @@ protected:
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
-    std::filesystem::path native;
+    const TemporaryFolder temporary;
+    const std::filesystem::path& native = temporary.GetPath();
     RefPointer<Directory> folder;
 };
 }
