@@ -97,7 +97,9 @@ AxleAligner::Geometry AxleAligner::ComputeGeometry() const {
             Vector3::DistanceSquared(onTarget.start, goal) < Vector3::DistanceSquared(onTarget.end, goal);
         const bool entersAtStart = !targetAxle.IsStartCapped() && (targetAxle.IsEndCapped() || isStartNearer);
         found.approach = entersAtStart ? onTarget.start - onTarget.direction : onTarget.end + onTarget.direction;
-        sameDirection = EntersInDirection(entersAtStart, sameDirection);
+        // Once it is in, it can't turn round, whichever end the pointer is nearer to.
+        if (state != Locked)
+            sameDirection = EntersInDirection(entersAtStart, sameDirection);
         break;
     }
     }

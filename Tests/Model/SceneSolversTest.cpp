@@ -201,6 +201,24 @@ TEST(ClickPull, EveryAxleFindsAWayIn) {
                     }
 }
 
+TEST(ClickPull, ACappedAxleStaysInItsHoleWhereverThePointerGoes) {
+    const RefPointer<Primitive> hole = MakeAxle(74001, 5, 4, NoCap);
+    for (const int caps : {StartCapped, EndCapped}) {
+        const RefPointer<Primitive> axle = MakeAxle(74000, 4, 1.6f, caps);
+        PulledBrick test;
+        test.Add(hole.Get(), {});
+        Matrix3D place;
+        place.SetPosition({6, 1, 0});
+        ASSERT_TRUE(test.Grab(*test.Add(axle.Get(), place), {0, 0.4f, 0}));
+        EXPECT_EQ(test.Pull(), AnchorPhysicsSolverAnchor::Arrived);
+        test.Point({0, 3.6f, 0}); // near the other end, which it didn't come in by
+        test.Pull();
+        for (int i = 0; i < 100; ++i)
+            test.scene->StepSolver(1 / 60.0f);
+        EXPECT_EQ(test.Connect(), 1u) << "with caps " << caps;
+    }
+}
+
 TEST(StringPull, AnAxleNearTheStringsEndIsConnected) {
     TestScene test;
     const RefPointer<Primitive> axle = MakeAxle(74000, 4, 4, NoCap), hole = MakeAxle(74001, 5, 0.8f, NoCap);
