@@ -44,18 +44,33 @@ Catalogue::Catalogue(const fs::path& newContent) : content(newContent) {
     std::vector<std::vector<Design>> read(files.size());
     ForAll(files.size(), [&](std::size_t i) { read[i] = ReadDesigns(files[i]); });
     for (std::vector<Design>& some : read)
-        for (Design& design : some)
-            if (const int id = design.id; !designs.emplace(id, std::move(design)).second)
-                throw DescriptionError("two designs have the number " + std::to_string(id));
+        for (Design& design : some) {
+            const int id = design.id;
+            const std::string what = "design " + std::to_string(id) + ", " + design.name + ": ";
+            if (id < 1000 || id > 8999)
+                throw DescriptionError(what + "designs have numbers from 1000 to 8999");
+            if (const auto [other, isNew] = designs.try_emplace(id, std::move(design)); !isNew)
+                throw DescriptionError(what + other->second.name + " has the same number");
+        }
 
     assemblies = ReadAssemblies(content / "Assemblies.txt", designs);
+    std::set<int> assemblyIDs;
     for (const Assembly& assembly : assemblies) {
-        if (designs.contains(assembly.id))
-            throw DescriptionError("a design and an assembly have the number " + std::to_string(assembly.id));
-        for (const Assembly::Part& part : assembly.parts)
+        const std::string what = "assembly " + std::to_string(assembly.id) + ", " + assembly.name + ": ";
+        if (assembly.id < 9000 || assembly.id > 9999)
+            throw DescriptionError(what + "assemblies have numbers from 9000 to 9999");
+        if (!assemblyIDs.insert(assembly.id).second)
+            throw DescriptionError(what + "another assembly has the same number");
+        if (assembly.parts.empty())
+            throw DescriptionError(what + "it has no parts");
+        for (const Assembly::Part& part : assembly.parts) {
+            if (std::none_of(materials.begin(), materials.end(),
+                             [&](const Material& material) { return material.id == part.material; }))
+                throw DescriptionError(what + "there is no colour " + std::to_string(part.material));
             designsInAssemblies.insert(part.design);
+        }
     }
-    decorations = ReadDecorations(content / "Decorations.txt");
+    decorations = ReadDecorations(content / "Decorations.txt", designs);
 }
 
 namespace {

@@ -65,7 +65,7 @@ std::string WriteMaterialTable(const std::vector<Material>&);
 std::vector<Assembly> ReadAssemblies(const std::string& path, const std::map<int, Design>&);
 std::string WriteAssemblyModel(const Assembly&);
 
-std::vector<Decoration> ReadDecorations(const std::string& path);
+std::vector<Decoration> ReadDecorations(const std::string& path, const std::map<int, Design>&);
 
 // The files of all boxes by their paths, such as "Starter/Info.baxml".
 std::map<std::string, std::string> WritePalettes(const std::string& path, const Catalogue&);

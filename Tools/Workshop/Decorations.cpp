@@ -100,7 +100,7 @@ static void DrawNumber(Brush& brush, Colour colour, double x, double y, double h
     }
 }
 
-static void Draw(Picture& picture, Step step) {
+static void Draw(Picture& picture, Step& step) {
     Brush brush(picture);
     const std::string& name = step.Name();
     const Colour colour = ParseColour(step.Word(), step);
@@ -125,16 +125,21 @@ static void Draw(Picture& picture, Step step) {
     } else {
         step.Fail("there is no such thing to draw");
     }
-    step.CheckAllUsed();
+}
+
+static bool HasSurface(const Design& design, int surface) {
+    const std::vector<Polygon>& polygons = design.skin.GetPolygons();
+    return std::any_of(polygons.begin(), polygons.end(),
+                       [&](const Polygon& polygon) { return polygon.facet->surface == surface; });
 }
 
 // "501 Smile: 128 128 4011.1", then indented lines of what is drawn.
-std::vector<Decoration> ReadDecorations(const std::string& path) {
+std::vector<Decoration> ReadDecorations(const std::string& path, const std::map<int, Design>& designs) {
     std::vector<Decoration> decorations;
     for (const Line& line : ReadLines(path)) {
         if (line.isIndented && !decorations.empty()) {
             for (const std::string& step : SplitText(line.text, ';'))
-                Draw(decorations.back().picture, Step(step, line.place));
+                Step(step, line.place).Do([&](Step& used) { Draw(decorations.back().picture, used); });
             continue;
         }
         const std::size_t colon = line.text.find(':');
@@ -143,17 +148,25 @@ std::vector<Decoration> ReadDecorations(const std::string& path) {
         Step step("picture " + line.text.substr(colon + 1), line.place);
         Decoration& decoration = decorations.emplace_back();
         decoration.id = static_cast<int>(ParseNumber(line.text.substr(0, line.text.find(' ')), line.place));
+        if (std::any_of(decorations.begin(), decorations.end() - 1,
+                        [&](const Decoration& other) { return other.id == decoration.id; }))
+            step.Fail("another picture has this number");
         const int width = step.Whole(), height = step.Whole();
         for (int side : {width, height})
             if (side < 1 || side > 1024 || (side & (side - 1)) != 0)
                 step.Fail("the sides must be powers of two");
         decoration.picture = Picture(width, height);
         while (step.HasMore()) {
-            const std::vector<std::string> surface = SplitText(step.Word(), '.');
-            if (surface.size() != 2)
+            const std::string word = step.Word();
+            const std::vector<std::string> numbers = SplitText(word, '.');
+            if (numbers.size() != 2)
                 step.Fail("a surface is written as 4011.1");
-            decoration.surfaces.emplace_back(static_cast<int>(ParseNumber(surface[0], line.place)),
-                                             static_cast<int>(ParseNumber(surface[1], line.place)));
+            const int id = static_cast<int>(ParseNumber(numbers[0], line.place)),
+                      surface = static_cast<int>(ParseNumber(numbers[1], line.place));
+            const auto design = designs.find(id);
+            if (design == designs.end() || surface < 1 || !HasSurface(design->second, surface))
+                step.Fail("there is no surface " + word);
+            decoration.surfaces.emplace_back(id, surface);
         }
     }
     return decorations;

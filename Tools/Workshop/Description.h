@@ -37,7 +37,18 @@ public:
     }
     // The step behind the next words, for steps that do something to another step.
     Step Rest();
-    // Words that nobody asked for are mistakes.
+    // Carries it out with that work. A shape that can't be made is told with its place, and words that nobody asked for
+    // are mistakes.
+    template <class Work> void Do(Work work) {
+        try {
+            work(*this);
+        } catch (const DescriptionError&) {
+            throw;
+        } catch (const std::exception& problem) {
+            Fail(problem.what());
+        }
+        CheckAllUsed();
+    }
     void CheckAllUsed() const;
     [[noreturn]] void Fail(const std::string& why) const;
 

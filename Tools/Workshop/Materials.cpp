@@ -1,4 +1,5 @@
 #include "Workshop/Catalogue.h"
+#include <algorithm>
 
 namespace PLOQ::Workshop {
 // "21: 180 0 0 alpha=150 finish=shinySteel"
@@ -11,12 +12,25 @@ std::vector<Material> ReadMaterials(const std::string& path) {
         Step step("material " + line.text.substr(colon + 1), line.place);
         Material material;
         material.id = static_cast<int>(ParseNumber(line.text.substr(0, colon), line.place));
-        material.colour.red = step.Number() / 255;
-        material.colour.green = step.Number() / 255;
-        material.colour.blue = step.Number() / 255;
-        material.colour.alpha = step.Option("alpha", 255.0) / 255;
+        const auto share = [&](double value) {
+            if (!(value >= 0 && value <= 255))
+                step.Fail("red, green, blue and alpha go from 0 to 255");
+            return value / 255;
+        };
+        material.colour.red = share(step.Number());
+        material.colour.green = share(step.Number());
+        material.colour.blue = share(step.Number());
+        material.colour.alpha = share(step.Option("alpha", 255.0));
         material.finish = step.Option("finish", material.finish);
         step.CheckAllUsed();
+        static constexpr std::string_view finishes[] = {"shinyPlastic", "mattePlastic", "shinySteel",
+                                                        "brushedSteel", "matteSteel",   "glitter"};
+        if (std::find(std::begin(finishes), std::end(finishes), material.finish) == std::end(finishes))
+            step.Fail("there is no finish \"" + material.finish + "\"");
+        if (material.id < 1 || material.id > 830)
+            step.Fail("colours have numbers from 1 to 830");
+        if (std::any_of(materials.begin(), materials.end(), [&](const Material& m) { return m.id == material.id; }))
+            step.Fail("another colour has this number");
         materials.push_back(material);
     }
     return materials;

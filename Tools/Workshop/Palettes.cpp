@@ -20,6 +20,10 @@ public:
         brand = step.Option("brand", std::string());
         isCountable = step.Has("countable");
         step.CheckAllUsed();
+        if (brand != "Crafton" && brand != "Robokin" && brand != "PLOQVennmoor" && brand != "QMZExtended")
+            step.Fail("there is no brand \"" + brand + "\"");
+        if (files.contains(folder + "/Info.baxml"))
+            step.Fail("another box has the folder " + folder);
     }
 
     // "colours 26 199" or "colours all"

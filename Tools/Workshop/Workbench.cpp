@@ -1,12 +1,10 @@
 #include "Workshop/Workbench.h"
-#include <algorithm>
 
 namespace PLOQ::Workshop {
 void Workbench::Do(Step step) {
     for (const StepTable* table : {&ShapeSteps, &BodySteps, &FittingSteps, &ConnectionSteps})
         if (const auto found = table->find(step.Name()); found != table->end()) {
-            found->second(*this, step);
-            return step.CheckAllUsed();
+            return step.Do([&](Step& used) { found->second(*this, used); });
         }
     step.Fail("there is no such step");
 }
@@ -58,16 +56,17 @@ std::vector<Design> ReadDesigns(const std::string& path) {
         design.reset();
     };
     for (const Line& line : ReadLines(path)) {
-        const std::size_t colon = line.text.find(':');
+        const std::size_t colon = line.text.find(':'), blank = line.text.find(' ');
         if (line.isIndented && design) {
             doSteps(line.text, line.place, *workbench);
         } else if (line.text.starts_with("group ")) {
-            group = SplitText(line.text.substr(6), ' ').at(0);
-        } else if (colon != std::string::npos && std::isdigit(static_cast<unsigned char>(line.text[0]))) {
+            group = line.text.substr(6, line.text.find(' ', 6) - 6);
+            (void)ParseNumber(group, line.place);
+        } else if (colon != std::string::npos && blank < colon &&
+                   std::isdigit(static_cast<unsigned char>(line.text[0]))) {
             finish();
             design = std::make_unique<Design>();
             workbench = std::make_unique<Workbench>(*design);
-            const std::size_t blank = std::min(line.text.find(' '), colon);
             design->id = static_cast<int>(ParseNumber(line.text.substr(0, blank), line.place));
             design->name = SplitText(line.text.substr(blank, colon - blank), '\n').at(0);
             design->annotations["maingroupid"] = group;
