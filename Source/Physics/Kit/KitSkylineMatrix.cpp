@@ -34,15 +34,23 @@ void KitSkylineMatrix::Factorize() {
 
 void KitSkylineMatrix::Solve(std::vector<double>& right) const {
     const int size = static_cast<int>(first.size());
-    for (int row = 0; row < size; ++row) {
-        for (int column = first[row]; column < row; ++column)
-            right[row] -= At(row, column) * right[column];
-        right[row] /= At(row, row);
+    double* const x = right.data();
+    // Often only a few rows ask for something. What comes before them stays 0 in the first half.
+    int begin = 0;
+    while (begin < size && x[begin] == 0)
+        ++begin;
+    for (int row = begin; row < size; ++row) {
+        const double* const own = &values[starts[row]] - first[row];
+        const int from = std::max(first[row], begin);
+        x[row] = (x[row] - std::inner_product(own + from, own + row, x + from, 0.0)) / own[row];
     }
     for (int row = size - 1; row >= 0; --row) {
-        right[row] /= At(row, row);
+        if (x[row] == 0)
+            continue;
+        const double* const own = &values[starts[row]] - first[row];
+        const double value = x[row] /= own[row];
         for (int column = first[row]; column < row; ++column)
-            right[column] -= At(row, column) * right[row];
+            x[column] -= own[column] * value;
     }
 }
 }

@@ -1,6 +1,7 @@
 #include "Physics/Kit/KitSolver.h"
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numeric>
 #include <unordered_set>
 #include <utility>
@@ -173,16 +174,19 @@ btScalar KitSolver::GetCoupling(const Row& x, const Row& y) const {
     return coupling;
 }
 
+template <class Visit> void KitSolver::ForEachPush(const Row& row, btScalar impulse, Visit&& visit) const {
+    if (row.a >= 0)
+        visit(row.a, row.linear * (-impulse * bodies[row.a].inverseMass), row.spinA * -impulse);
+    if (row.b >= 0)
+        visit(row.b, row.linear * (impulse * bodies[row.b].inverseMass), row.spinB * impulse);
+}
+
 void KitSolver::AddImpulse(Row& row, btScalar impulse) {
     row.impulse += impulse;
-    if (row.a >= 0) {
-        bodies[row.a].body->linearVelocity -= row.linear * (impulse * bodies[row.a].inverseMass);
-        bodies[row.a].body->angularVelocity -= row.spinA * impulse;
-    }
-    if (row.b >= 0) {
-        bodies[row.b].body->linearVelocity += row.linear * (impulse * bodies[row.b].inverseMass);
-        bodies[row.b].body->angularVelocity += row.spinB * impulse;
-    }
+    ForEachPush(row, impulse, [&](int body, const btVector3& linear, const btVector3& angular) {
+        bodies[body].body->linearVelocity += linear;
+        bodies[body].body->angularVelocity += angular;
+    });
 }
 
 void KitSolver::AddSpeedRows(const Joint& sorted) {
@@ -327,71 +331,111 @@ bool KitSolver::SolveJointRows() {
     return true;
 }
 
+// Each contact has a row along its normal; where there is friction, two rows across it follow.
 std::vector<KitSolver::ContactRow> KitSolver::MakeContactRows(const std::vector<KitContact>& contacts) const {
     std::vector<ContactRow> contactRows;
     for (const KitContact& contact : contacts) {
-        const int a = contact.a->solverIndex, b = contact.b->solverIndex;
-        btVector3 sideways, other;
-        btPlaneSpace1(contact.normal, sideways, other);
-        for (const btVector3& direction : {contact.normal, sideways, other}) {
+        const auto add = [&](const btVector3& direction) -> Row& {
             const auto lever = [&](const KitBody* body) {
                 return (contact.point - body->GetCenterOfMass()).cross(direction);
             };
             // From b to a, so that a positive speed parts them.
-            Row row = MakeRow(b, a, direction, lever(contact.b), lever(contact.a));
+            Row row =
+                MakeRow(contact.b->solverIndex, contact.a->solverIndex, direction, lever(contact.b), lever(contact.a));
             row.low = 0;
-            contactRows.emplace_back(row);
-        }
+            return contactRows.emplace_back(row);
+        };
         // What is too deep comes out gently.
-        contactRows[contactRows.size() - 3].wanted = std::min(contact.depth * 0.2 / seconds, 1.0);
+        add(contact.normal).wanted = std::min(contact.depth * 0.2 / seconds, 1.0);
+        if (friction > 0) {
+            btVector3 sideways, other;
+            btPlaneSpace1(contact.normal, sideways, other);
+            add(sideways);
+            add(other);
+        }
     }
     return contactRows;
 }
 
-void KitSolver::FindAnswers(std::vector<ContactRow>& contactRows) const {
-    std::vector<double> answers;
+void KitSolver::FindAnswers(std::vector<ContactRow>& contactRows) {
+    pushes.clear();
+    std::vector<double> couplings, answers;
+    std::vector<Push> all;
     for (ContactRow& contact : contactRows) {
-        answers.clear();
+        contact.firstPush = pushes.size();
+        contact.response = GetCoupling(contact, contact);
+        couplings.clear();
         bool isJoined = false;
         for (const int row : activeRows) {
-            answers.push_back(GetCoupling(rows[row], contact));
-            isJoined = isJoined || answers.back() != 0;
+            couplings.push_back(GetCoupling(rows[row], contact));
+            isJoined = isJoined || couplings.back() != 0;
         }
-        contact.answers.clear();
-        contact.response = GetCoupling(contact, contact);
-        if (!isJoined)
-            continue;
-        matrix.Solve(answers);
-        const btScalar least = contact.response * 1e-6; // left: what hangs so tight can't be pushed
-        for (std::size_t i = 0; i < answers.size(); ++i) {
-            if (answers[i] == 0)
-                continue;
-            contact.answers.emplace_back(activeRows[i], -answers[i]);
-            contact.response -= answers[i] * GetCoupling(rows[activeRows[i]], contact);
+        if (isJoined) {
+            answers = couplings;
+            matrix.Solve(answers);
+            all.assign(bodies.size(), Push());
+            const auto add = [&](int body, const btVector3& linear, const btVector3& angular) {
+                all[body].body = body;
+                all[body].linear += linear;
+                all[body].angular += angular;
+            };
+            ForEachPush(contact, 1, add);
+            const btScalar least = contact.response * 1e-6; // left: what hangs so tight can't be pushed
+            for (std::size_t i = 0; i < answers.size(); ++i) {
+                if (answers[i] == 0)
+                    continue;
+                ForEachPush(rows[activeRows[i]], -answers[i], add);
+                contact.response -= answers[i] * couplings[i];
+            }
+            contact.response = std::max(contact.response, least);
+            std::copy_if(all.begin(), all.end(), std::back_inserter(pushes),
+                         [](const Push& push) { return push.body >= 0; });
+        } else {
+            ForEachPush(contact, 1, [&](int body, const btVector3& linear, const btVector3& angular) {
+                pushes.push_back({body, linear, angular});
+            });
         }
-        contact.response = std::max(contact.response, least);
+        contact.endPush = pushes.size();
     }
 }
 
-// Goes through the contacts once, each with its two directions of friction. Answers the greatest change of a speed.
+// Goes through the contacts once. Answers the greatest change of a speed.
 btScalar KitSolver::SolveContactRows(std::vector<ContactRow>& contactRows) {
+    const std::size_t rowsEach = friction > 0 ? 3 : 1;
     btScalar greatest = 0;
     for (std::size_t i = 0; i < contactRows.size(); ++i) {
         ContactRow& row = contactRows[i];
-        if (i % 3 != 0) {
-            row.high = contactRows[i - i % 3].impulse * friction;
+        if (i % rowsEach != 0) {
+            row.high = contactRows[i - i % rowsEach].impulse * friction;
             row.low = -row.high;
         }
         const btScalar impulse =
             std::clamp(row.impulse + GetMissing(row) / (row.response + row.softness), row.low, row.high) - row.impulse;
         if (impulse == 0)
             continue;
-        AddImpulse(row, impulse);
-        for (const auto& [joint, answer] : row.answers)
-            AddImpulse(rows[joint], answer * impulse);
+        row.impulse += impulse;
+        for (std::size_t j = row.firstPush; j < row.endPush; ++j) {
+            KitBody& body = *bodies[pushes[j].body].body;
+            body.linearVelocity += pushes[j].linear * impulse;
+            body.angularVelocity += pushes[j].angular * impulse;
+        }
         greatest = std::max(greatest, std::fabs(impulse) * row.response);
     }
     return greatest;
+}
+
+// The bodies have the answers of the joints already; here the joint rows get the impulses for them, all at once.
+void KitSolver::TellJointRows(std::vector<ContactRow>& contactRows) {
+    std::vector<double> answers(activeRows.size());
+    for (ContactRow& contact : contactRows) {
+        const btScalar impulse = contact.impulse - std::exchange(contact.answered, contact.impulse);
+        if (impulse != 0)
+            for (std::size_t i = 0; i < answers.size(); ++i)
+                answers[i] += impulse * GetCoupling(rows[activeRows[i]], contact);
+    }
+    matrix.Solve(answers);
+    for (std::size_t i = 0; i < answers.size(); ++i)
+        rows[activeRows[i]].impulse -= answers[i];
 }
 
 void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts, btScalar newFriction) {
@@ -418,6 +462,7 @@ void KitSolver::SolveSpeeds(const std::vector<KitContact>& contacts, btScalar ne
         btScalar change = 1;
         for (int i = 0; i < 50 && change > 1e-6; ++i)
             change = SolveContactRows(contactRows);
+        TellJointRows(contactRows);
         isSolved = rows.empty() || !SolveJointRows();
     }
 

@@ -66,6 +66,8 @@ private:
     btScalar GetSpeed(const Row& row) const;
     btScalar GetMissing(const Row& row) const;
     btScalar GetCoupling(const Row& x, const Row& y) const;
+    // Calls visit(int body, linear, angular) with the speeds that an impulse on the row gives to its bodies.
+    template <class Visit> void ForEachPush(const Row& row, btScalar impulse, Visit&& visit) const;
     void AddImpulse(Row& row, btScalar impulse);
 
     void AddSpeedRows(const Joint& joint);
@@ -82,11 +84,17 @@ private:
     // solved only afterwards, a door that jams near its hinge would hardly be stopped.
     struct ContactRow : Row {
         explicit ContactRow(const Row& row) : Row(row) {}
-        std::vector<std::pair<int, btScalar>> answers; // joint rows, and their impulses for an impulse of 1 here
+        std::size_t firstPush = 0, endPush = 0; // what an impulse of 1 does to all bodies, joints included
+        btScalar answered = 0;                  // the part of the impulse that the joint rows know of
+    };
+    struct Push {
+        int body = -1;
+        btVector3 linear{0, 0, 0}, angular{0, 0, 0};
     };
     std::vector<ContactRow> MakeContactRows(const std::vector<KitContact>& contacts) const;
-    void FindAnswers(std::vector<ContactRow>& contactRows) const;
+    void FindAnswers(std::vector<ContactRow>& contactRows);
     btScalar SolveContactRows(std::vector<ContactRow>& contactRows);
+    void TellJointRows(std::vector<ContactRow>& contactRows);
 
     std::vector<Body> bodies;
     std::vector<Joint> joints; // neighbours stand close to each other
@@ -94,6 +102,7 @@ private:
     btScalar seconds = 0, friction = 0;
     std::vector<Row> rows; // of the joints
     std::vector<int> activeRows;
-    KitSkylineMatrix matrix; // how the active rows act on each other
+    std::vector<Push> pushes; // of the contact rows
+    KitSkylineMatrix matrix;  // how the active rows act on each other
 };
 }
