@@ -1,6 +1,11 @@
 #include "Foundation/Plane.h"
 #include "GeneratedModels.h"
+#include "Model/ClickPullSolverCallback.h"
+#include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
+#include "ModelFiles/ModelLoaderAbstract.h"
+#include "Storage/RootDirectory.h"
+#include "Storage/WholeFile.h"
 #include "Support/Figure.h"
 #include <algorithm>
 #include <chrono>
@@ -87,5 +92,52 @@ FIGURE("One move of the mouse with a brick over a castle of 10,000 bricks", AtMo
 
 FIGURE("One move of the mouse with 100 bricks over the same castle", AtMost(10, "ms")) {
     return TimeMoves(100);
+}
+
+// All but one of a hundred steps stay below this, or the hook jerks.
+FIGURE("One step while the hook of the sample crane is pulled about by its rope", AtMost(12, "ms")) {
+    const BrickDatabase& catalogue = GetCatalogue();
+    AString text;
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    if (!LoadTextFile(*RootDirectory::Get()->OpenDirectory("file" BUILD_FOLDER), "Models/Crane.qbf/IMAGE100.QBFML",
+                      text) ||
+        !ModelLoaderAbstract(&catalogue).Load(text, *model, 0))
+        throw std::runtime_error("there is no crane");
+    catalogue.ResolveModelBricks(*model);
+    const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
+    const RefPointer<Scene> scene = MakeScene(*model, *brickConnect);
+
+    constexpr unsigned hookDesign = 3705;
+    const auto& elements = scene->GetPrimitiveElements();
+    const auto hook = std::find_if(elements.begin(), elements.end(), [](const RefPointer<PrimitiveElement>& element) {
+        return element->GetPrimitive().designID == hookDesign;
+    });
+    if (hook == elements.end())
+        throw std::runtime_error("the crane has no hook");
+    RigidElement& body = *(*hook)->GetRigidElement();
+    BasicArray<RigidElement*> moved;
+    for (const RefPointer<RigidElement>& other : body.GetHingedElement()->GetRigidElements())
+        moved.PushBack(other.Get());
+
+    const Vector3 start = (*hook)->GetWorldTransform().GetPosition(), eye = start + Vector3(5, 10, 30);
+    const auto lookAt = [&](const Vector3& point) {
+        Vector3 direction = point - eye;
+        direction.Normalize();
+        return direction;
+    };
+    const RefPointer<ClickPullSolverCallback> pull = scene->CreateClickPullSolverCallback();
+    if (!pull->AddAnchor(body, {}, body.GetTransform(), moved, eye, lookAt(start), start))
+        throw std::runtime_error("the hook can't be pulled");
+    constexpr int stepCount = 300;
+    std::vector<double> times;
+    for (int i = 0; i < stepCount; ++i) {
+        const float turn = 0.05f * i;
+        pull->Update(eye, lookAt(start + Vector3(3 * Sin(turn), 1.5f - 1.5f * Cos(turn), 0)));
+        const auto before = std::chrono::steady_clock::now();
+        scene->StepSolver(1 / 60.0f);
+        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - before).count());
+    }
+    std::nth_element(times.begin(), times.begin() + stepCount * 99 / 100, times.end());
+    return times[stepCount * 99 / 100];
 }
 }
