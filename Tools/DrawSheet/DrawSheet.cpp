@@ -18,10 +18,8 @@ static Skin SkinOf(const Design& design) {
 }
 
 static Colour ColourOf(const Catalogue& catalogue, int material) {
-    for (const Material& candidate : catalogue.materials)
-        if (candidate.id == material)
-            return candidate.colour;
-    return {};
+    const Material* found = catalogue.FindMaterial(material);
+    return found ? found->colour : Colour();
 }
 
 static void Draw(const Catalogue& catalogue, int first, int last, Vec from, const std::string& path) {

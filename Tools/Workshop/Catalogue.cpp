@@ -64,13 +64,17 @@ Catalogue::Catalogue(const fs::path& newContent) : content(newContent) {
         if (assembly.parts.empty())
             throw DescriptionError(what + "it has no parts");
         for (const Assembly::Part& part : assembly.parts) {
-            if (std::none_of(materials.begin(), materials.end(),
-                             [&](const Material& material) { return material.id == part.material; }))
+            if (!FindMaterial(part.material))
                 throw DescriptionError(what + "there is no colour " + std::to_string(part.material));
             designsInAssemblies.insert(part.design);
         }
     }
     decorations = ReadDecorations(content / "Decorations.txt", designs);
+}
+
+const Material* Catalogue::FindMaterial(int id) const {
+    const auto found = std::find_if(materials.begin(), materials.end(), [&](const Material& m) { return m.id == id; });
+    return found == materials.end() ? nullptr : &*found;
 }
 
 namespace {

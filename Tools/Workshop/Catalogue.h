@@ -51,6 +51,8 @@ struct Catalogue {
     std::vector<Decoration> decorations;
     std::set<int> designsInAssemblies; // they have no palette entry of their own
 
+    // The colour of that number, or null.
+    const Material* FindMaterial(int id) const;
     // Writes the folders "db" and "Palettes" and the file "ldraw.xml", and removes what no description asks for any
     // more. Throws when a design has a fault or a file cannot be written.
     void Write(const std::filesystem::path& folder) const;

@@ -81,8 +81,7 @@ public:
 
 private:
     int CheckMaterial(int id, const Step& step) const {
-        if (std::none_of(catalogue.materials.begin(), catalogue.materials.end(),
-                         [&](const Material& m) { return m.id == id; }))
+        if (!catalogue.FindMaterial(id))
             step.Fail("there is no colour " + std::to_string(id));
         return id;
     }

@@ -245,15 +245,6 @@ Solid MakePipe(const std::vector<Bend>& path, double radius, int pieces) {
     return solid;
 }
 
-std::vector<Corner> MakeCircle(double x, double y, double r) {
-    return {
-        {x - r, y - r, r},
-        {x + r, y - r, r},
-        {x + r, y + r, r},
-        {x - r, y + r, r}
-    };
-}
-
 std::vector<Corner> MakeGear(int teeth, double pitchRadius, double toothHeight) {
     std::vector<Corner> corners;
     const double foot = pitchRadius - toothHeight / 2, tip = pitchRadius + toothHeight / 2;

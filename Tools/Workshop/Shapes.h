@@ -37,7 +37,6 @@ struct Bend {
 };
 // Each straight stretch is divided into so many pieces, for pipes that bend later.
 Solid MakePipe(const std::vector<Bend>& path, double radius, int pieces = 1);
-std::vector<Corner> MakeCircle(double x, double y, double radius);
 // Teeth of a height and a width at half height, on the pitch circle.
 std::vector<Corner> MakeGear(int teeth, double pitchRadius, double toothHeight);
 // The cross section of a cross axle.
