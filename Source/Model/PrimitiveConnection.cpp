@@ -47,6 +47,28 @@ void SwitchKnobs(const PrimitiveConnection::Connection& connection, bool connect
 }
 }
 
+// --- Testing ---
+
+KnobsAsConnected::KnobsAsConnected(const BasicArray<PrimitiveConnectionInfo>& connections) {
+    for (const PrimitiveConnectionInfo& info : connections) {
+        const PrimitiveConnection::Connection tested{info.fieldA, info.fieldB, info.indices, {}};
+        ForEachKnob(tested, [&](const ConnectionFieldPlanar& face, const KnobPair& pair) {
+            const PrimitiveElement& element = PrimitiveElement::FromField(face);
+            const int geometry = element.GetBoneTemplate().FindGeometry({face.GetIndex(), pair.knobCell});
+            PhysicsPlacedConfiguredGeometry knob;
+            if (element.GetPhysicsElement().GetGeometry(geometry, knob))
+                before.PushBack({&element.GetPhysicsElement(), geometry, knob.configuration});
+        });
+        SwitchKnobs(tested, true);
+    }
+}
+
+KnobsAsConnected::~KnobsAsConnected() {
+    // The last one first: a knob can be in several connections.
+    for (unsigned i = before.Size(); i-- > 0;)
+        before[i].element->SetConfiguration(before[i].geometry, before[i].configuration);
+}
+
 // --- Connecting ---
 
 RefPointer<PrimitiveConnection> PrimitiveConnection::Connect(const PrimitiveConnectionInfo& info, bool& changed) {

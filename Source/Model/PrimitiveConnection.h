@@ -44,4 +44,21 @@ private:
     PrimitiveRigidConnection* owner = nullptr;
     bool held = false;
 };
+
+// As long as it lives, the knobs collide as if these connections were made. For tests of whether there is room for
+// them.
+class KnobsAsConnected {
+public:
+    explicit KnobsAsConnected(const BasicArray<PrimitiveConnectionInfo>& connections);
+    KnobsAsConnected(const KnobsAsConnected&) = delete;
+    KnobsAsConnected& operator=(const KnobsAsConnected&) = delete;
+    ~KnobsAsConnected();
+
+private:
+    struct Knob {
+        PhysicsPrimitiveElement* element;
+        int geometry, configuration;
+    };
+    BasicArray<Knob> before;
+};
 }

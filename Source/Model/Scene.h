@@ -330,6 +330,8 @@ private:
                                    const BasicArray<RigidElement*>& excluded = {}) const;
     // The same for all elements of a brick, with the connections that they make with each other.
     bool FindConnections(const Brick& brick, const Matrix3D& transform, Placement& placement, Blocked blocked) const;
+    // Asks the physics, for a brick whose connections have been found.
+    bool HasRoom(const Brick& brick, const Placement& tested) const;
     // CanConnectScene for what is dragged, with a memory.
     bool TestPlacement(const Matrix3D& transform, Placement& placement);
     // Once anything has changed in the scene.
@@ -367,8 +369,8 @@ private:
                         BatchInsertProgressCallback* progress, CollisionReporter* reporter);
     bool InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, Blocked blocked,
                        int firstPercent, int lastPercent, BatchInsertProgressCallback* progress);
-    // FindCollisions takes every knob to be there. Where others cover them by now, there can be room after all, as
-    // there was when the user put the brick there.
+    // FindCollisions takes every knob to be there. Where knobs are covered, those of the rejected bricks too, there can
+    // be room after all, as there was when the user put the brick there.
     void InsertAtCoveredKnobs(UniqueList<Brick>& rejected);
     // For an element that a test has found a place for.
     void InsertElement(PrimitiveElement& element, const Placement& placement);

@@ -1,6 +1,7 @@
 #include "Foundation/TimeSampler.h"
 #include "Model/BatchInsertPhysicsCollisionCallback.h"
 #include "Model/Brick.h"
+#include "Model/PrimitiveConnection.h"
 #include "Model/PrimitiveElement.h"
 #include <optional>
 
@@ -102,12 +103,21 @@ bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueL
 }
 
 void Scene::InsertAtCoveredKnobs(UniqueList<Brick>& rejected) {
-    for (const RefPointer<Brick>& brick : BasicArray<RefPointer<Brick>>(rejected.GetItems())) {
-        Placement found;
-        if (!CanConnect(*brick, Matrix3D::Identity(), found))
-            continue;
-        InsertBrick(*brick, found);
-        rejected.Remove(brick.Get());
+    // Each brick that comes in can cover the knob that another one was rejected for.
+    for (unsigned before = 0; before != rejected.Size();) {
+        before = rejected.Size();
+        for (const RefPointer<Brick>& brick : BasicArray<RefPointer<Brick>>(rejected.GetItems())) {
+            Placement found;
+            FindConnections(*brick, Matrix3D::Identity(), found, Blocked::IsLeftOut);
+            const auto hasRoom = [&] {
+                const KnobsAsConnected knobs(found.connections);
+                return HasRoom(*brick, found);
+            };
+            if (!hasRoom())
+                continue;
+            InsertBrick(*brick, found);
+            rejected.Remove(brick.Get());
+        }
     }
 }
 

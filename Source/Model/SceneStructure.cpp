@@ -68,24 +68,25 @@ bool Scene::FindConnections(const Brick& brick, const Matrix3D& transform, Place
 bool Scene::CanConnect(const Brick& brick, const Matrix3D& transform, Placement& tested) {
     if (!FindConnections(brick, transform, tested, Blocked::Fails))
         return false;
-    if (!physicsChecks)
+    if (!physicsChecks || HasRoom(brick, tested))
         return true;
+    tested = {};
+    return false;
+}
+
+bool Scene::HasRoom(const Brick& brick, const Placement& tested) const {
     BasicArray<PhysicsPrimitiveElement*> shapes;
     BasicArray<Matrix3D> worlds;
     for (const RefPointer<Part>& part : brick.GetParts())
         for (const RefPointer<PrimitiveElement>& element : part->GetElements()) {
             shapes.PushBack(&element->GetPhysicsElement());
-            worlds.PushBack(transform * element->GetTransform());
+            worlds.PushBack(tested.transform * element->GetTransform());
         }
     BasicArray<const Matrix3D*> places;
     for (const Matrix3D& world : worlds)
         places.PushBack(&world);
     CanConnectPhysicsCollisionCallback callback(tested.connections);
-    const bool hasRoom =
-        physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &callback, nullptr);
-    if (!hasRoom)
-        tested = {};
-    return hasRoom;
+    return physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &callback, nullptr);
 }
 
 bool Scene::CanConnectScene(const Scene& other, const Matrix3D& transform, Placement& placement) {

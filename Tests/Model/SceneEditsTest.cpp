@@ -3,6 +3,7 @@
 #include "Model/SceneMaps.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
+#include <algorithm>
 
 namespace PLOQ {
 using Bricks = BasicArray<RefPointer<Brick>>;
@@ -56,24 +57,35 @@ TEST(Scene, ABatchKeepsOutWhatCollides) {
     EXPECT_EQ(listener.percents.Back(), 100);
 }
 
-TEST(Scene, ABatchHasRoomWhereAKnobIsCovered) {
-    Matrix3D below, onKnob, besidePost;
-    below.SetPosition({-0.4f, 0, -0.4f});
-    onKnob.SetPosition({0, 0.96f, 0});
-    besidePost.SetPosition({0.11f, 0.96f, 0});
+// Two posts on a brick, one on the other, and a panel close beside them, where the covered knobs would be.
+TEST(Scene, ABatchHasRoomWhereKnobsAreCovered) {
+    const auto at = [](float x, float y, float z) {
+        Matrix3D place;
+        place.SetPosition({x, y, z});
+        return place;
+    };
     const RefPointer<Primitive> post = MakeDesign(70002, {-0.1f, 0, -0.1f, 0.1f, 0.96f, 0.1f},
-                                                  {CreatePlanarConnectionField(below, 12, 2, 2)}),
-                                panel = MakeDesign(70003, {0, 0, 0, 0.5f, 0.96f, 0.2f}, {});
-    for (const bool isCovered : {false, true}) {
-        TestScene test;
-        Bricks all{test.MakeBrick(GetBrickDesign({1, 1})), test.MakeBrick(panel.Get(), besidePost)}, rejected;
-        if (isCovered)
-            all.PushBack(test.MakeBrick(post.Get(), onKnob));
-        test.scene->BatchInsert(all, rejected, nullptr, Scene::Collisions::AreTestedFirst, nullptr);
-        EXPECT_EQ(rejected.Size(), isCovered ? 0u : 1u);
-        EXPECT_EQ(test.scene->GetBricks().Size() + rejected.Size(), all.Size());
-        EXPECT_TRUE(IsSound(*test.scene));
-    }
+                                                  {CreatePlanarConnectionField(at(-0.4f, 0.96f, -0.4f), 3, 2, 2),
+                                                   CreatePlanarConnectionField(at(-0.4f, 0, -0.4f), 12, 2, 2)}),
+                                panel = MakeDesign(70003, {0, 0, 0, 0.5f, 1.5f, 0.2f}, {});
+    // In whatever order the file has them.
+    std::array<int, 4> order{0, 1, 2, 3};
+    do {
+        for (const bool isCovered : {false, true}) {
+            TestScene test;
+            const RefPointer<Brick> bricks[] = {
+                test.MakeBrick(GetBrickDesign({1, 1})), test.MakeBrick(panel.Get(), at(0.11f, 0.96f, 0)),
+                test.MakeBrick(post.Get(), at(0, 0.96f, 0)), test.MakeBrick(post.Get(), at(0, 1.92f, 0))};
+            Bricks all, rejected;
+            for (const int i : order)
+                if (isCovered || i != 3)
+                    all.PushBack(bricks[i]);
+            test.scene->BatchInsert(all, rejected, nullptr, Scene::Collisions::AreTestedFirst, nullptr);
+            EXPECT_EQ(rejected.IsEmpty(), isCovered) << testing::PrintToString(order);
+            EXPECT_EQ(test.scene->GetBricks().Size() + rejected.Size(), all.Size());
+            EXPECT_TRUE(IsSound(*test.scene));
+        }
+    } while (std::next_permutation(order.begin(), order.end()));
 }
 
 // --- No brick is lost ---
