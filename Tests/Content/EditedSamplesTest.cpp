@@ -7,6 +7,7 @@
 #include "StarterCatalogue.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
+#include <algorithm>
 #include <random>
 
 // What users do to real models, in random series, with all collisions tested: whatever has become of a model, its file
@@ -94,10 +95,16 @@ private:
     // Beside all that is there, or where it was.
     void PutDown(Scene& carried, bool canStay) {
         Matrix3D place;
-        if (!canStay || Pick(2) == 0)
-            place.SetPosition({test.scene->GetBoundingBox(Element::Bounds::Exact).maximum.x -
-                                   carried.GetBoundingBox(Element::Bounds::Exact).minimum.x + 1,
-                               0, 0});
+        if (!canStay || Pick(2) == 0) {
+            const BoundingBox all = test.scene->GetBoundingBox(Element::Bounds::Exact),
+                              own = carried.GetBoundingBox(Element::Bounds::Exact);
+            // What is carried can be as wide as all: always to the same side, places would soon be too far for floats.
+            const Vector3 size = all.Size();
+            const auto axis = std::min_element(size.Data(), size.Data() + 3) - size.Data();
+            Vector3 way;
+            way.Data()[axis] = all.maximum.Data()[axis] - own.minimum.Data()[axis] + 1;
+            place.SetPosition(way);
+        }
         Placement placement;
         EXPECT_TRUE(test.scene->CanConnectScene(carried, place, placement)) << steps.str();
         test.scene->MergeScene(carried, placement);
@@ -151,6 +158,6 @@ TEST(EditedSamples, ComeBackFromTheirFiles) {
     ASSERT_TRUE(database);
     for (const String name : {"House", "Crane", "Car"})
         for (unsigned seed = 1; seed <= 3 && !HasFailure(); ++seed)
-            EditedSample(name, seed, *database).Run(30);
+            EditedSample(name, seed, *database).Run(80);
 }
 }

@@ -423,7 +423,7 @@ private:
 
     void CheckPicking() {
         Scene::PrimitiveSpherePicker::Hits hits;
-        Scene::PrimitiveSpherePicker picker({{}, 10000}, hits);
+        Scene::PrimitiveSpherePicker picker({{}, 1e9f}, hits); // however far a model reaches
         scene.Pick(picker);
         std::size_t next = 0;
         bool isSame = hits.Size() == elements.size();
