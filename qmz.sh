@@ -13,6 +13,7 @@ usage() {
 ./qmz.sh bench [filter]  measures a release build; one line a figure: name, value, target, ok or short
 ./qmz.sh asan [filter]   runs the tests with the address and undefined-behaviour sanitizers
 ./qmz.sh tsan [filter]   runs the tests that need no window with the thread sanitizer
+./qmz.sh format          lays out all sources in the house style
 JOBS=4 limits the number of cores that are used.
 TEXT
 }
@@ -92,6 +93,10 @@ bench)
     for program in build/release/Bench/*Bench; do
         Tests/Support/WithDisplay.sh "$program" "${2:-}"
     done
+    ;;
+format)
+    install_missing_packages
+    find Source Tests Bench Tools -name '*.h' -o -name '*.cpp' | xargs -P "$jobs" -n 50 clang-format-19 -i
     ;;
 *)
     usage

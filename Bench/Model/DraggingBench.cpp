@@ -30,11 +30,11 @@ public:
         Vector3 direction = pointed - eye;
         direction.Normalize();
         Vector3 ground = pointed;
-        IntersectRayPlane(eye, direction, Plane({0, 1, 0}, {0, 0, 0}), ground);
+        IntersectRayPlane({eye, direction}, Plane({0, 1, 0}, {0, 0, 0}), ground);
         Placement placement;
         bool isFallback;
         bool connects =
-            target.SnapAlongRay({}, eye, direction, PlaceGrabAt(depth != 0 ? eye + direction * depth : ground),
+            target.SnapAlongRay({}, {eye, direction}, PlaceGrabAt(depth != 0 ? eye + direction * depth : ground),
                                 MaxReach * MaxReach, placement, isFallback);
         if (connects || isFallback) {
             depth = Vector3::Distance(eye, placement.transform.TransformPoint(grab));
@@ -126,13 +126,13 @@ FIGURE("One step while the hook of the sample crane is pulled about by its rope"
         return direction;
     };
     const RefPointer<ClickPullSolverCallback> pull = scene->CreateClickPullSolverCallback();
-    if (!pull->AddAnchor(body, {}, body.GetTransform(), moved, eye, lookAt(start), start))
+    if (!pull->AddAnchor(body, {}, body.GetTransform(), moved, {eye, lookAt(start)}, start))
         throw std::runtime_error("the hook can't be pulled");
     constexpr int stepCount = 300;
     std::vector<double> times;
     for (int i = 0; i < stepCount; ++i) {
         const float turn = 0.05f * i;
-        pull->Update(eye, lookAt(start + Vector3(3 * Sin(turn), 1.5f - 1.5f * Cos(turn), 0)));
+        pull->Update({eye, lookAt(start + Vector3(3 * Sin(turn), 1.5f - 1.5f * Cos(turn), 0))});
         const auto before = std::chrono::steady_clock::now();
         scene->StepSolver(1 / 60.0f);
         times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - before).count());

@@ -50,9 +50,7 @@ FIGURE("Reading a model of 10,000 bricks, against expat alone", AtMost(3)) {
             if (!ModelLoaderQBFML5(nullptr).Load(text, model, 0))
                 throw std::runtime_error("the wall can't be read");
         },
-        [&] {
-            Bench::ParseWithExpatAlone({text.Data(), text.Length()});
-        });
+        [&] { Bench::ParseWithExpatAlone({text.Data(), text.Length()}); });
 }
 
 FIGURE("Writing a model of 10,000 bricks, against formatting its numbers alone", AtMost(2)) {

@@ -1,10 +1,10 @@
-#include "App/Shell/QMZApplication.h"
+#include "App/Shell/ShellApplication.h"
 #include "Foundation/ErrorRoot.h"
 #include "Foundation/TextConversion.h"
 #include "Foundation/Thread.h"
 #include "Foundation/TraceHook.h"
-#include "Platform/System/Platform.h"
-#include "Platform/Window/SingleInstance.h"
+#include "Platform/Platform.h"
+#include "Platform/SingleInstance.h"
 #include "Storage/RootDirectory.h"
 #include <clocale>
 #include <cstdlib>
@@ -31,12 +31,11 @@ static void NameTrace(const BasicArray<String>& arguments) {
 
 // The file that the user names; empty when there is none.
 static Path FindDocument(const BasicArray<String>& arguments) {
-    Path document;
     if (arguments.Size() < 2)
-        return document;
-    const String path = Platform::NativeToStoragePath(arguments[1]);
+        return {};
+    const Path document = OpenNativePath(arguments[1]);
     // Where not even its folder exists, the user must still read its name.
-    return document.Append(path) ? document : Path(path, RootDirectory::Get());
+    return document.IsEmpty() ? Path(NativeToStoragePath(arguments[1]), RootDirectory::Get()) : document;
 }
 
 static Path FindSample() {
@@ -45,7 +44,7 @@ static Path FindSample() {
 }
 
 static bool Run(BasicArray<String>& arguments) {
-    QMZApplication application(arguments);
+    ShellApplication application(arguments);
     SingleInstance instance;
     Path document = FindDocument(arguments);
     if (!instance.IsFirst())

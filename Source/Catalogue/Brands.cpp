@@ -2,18 +2,28 @@
 #include "ModelFiles/StorageScene2.h"
 
 namespace PLOQ {
+static constexpr struct {
+    const char* name;
+    QMZBrands brand;
+} names[] = {
+    {"Crafton",      QMZBrands::Crafton     },
+    {"Robokin",      QMZBrands::Robokin     },
+    {"PLOQVennmoor", QMZBrands::PLOQVennmoor},
+    {"Vantrel",      QMZBrands::Vantrel     },
+    {"QMZExtended",  QMZBrands::QMZExtended },
+    {"Zorvane",      QMZBrands::QMZExtended }
+};
+
+bool BrandToName(QMZBrands brand, String& name) {
+    for (const auto& known : names)
+        if (known.brand == brand) {
+            name = known.name;
+            return true;
+        }
+    return false;
+}
+
 bool BrandFromName(QMZBrands& brand, const String& text, unsigned pos) {
-    static constexpr struct {
-        const char* name;
-        QMZBrands brand;
-    } names[] = {
-        {"Crafton",      QMZBrands::Crafton     },
-        {"Robokin",      QMZBrands::Robokin     },
-        {"PLOQVennmoor", QMZBrands::PLOQVennmoor},
-        {"Vantrel",      QMZBrands::Vantrel     },
-        {"QMZExtended",  QMZBrands::QMZExtended },
-        {"Zorvane",      QMZBrands::QMZExtended }
-    };
     for (const auto& known : names) {
         const unsigned length = StrLen(known.name), end = pos + length;
         const bool isWhole = end >= text.Length() || text[end] == ',' || IsSpace(text[end]);

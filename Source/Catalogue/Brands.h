@@ -13,6 +13,8 @@ enum class BrickPaletteBuckets { Crafton, PLOQVennmoor, QMZExtended, Others };
 // Reads a name at `pos`, in any letter case; the text, a comma or white space must end behind it. "Zorvane" is an old
 // name of QMZExtended. False for anything else.
 bool BrandFromName(QMZBrands& brand, const String& text, unsigned pos = 0);
+// False, with nothing written, for a value that no text stands for.
+bool BrandToName(QMZBrands brand, String& name);
 // From the model's own records. False when it names none.
 bool GetSceneBrand(const StorageScene2& model, QMZBrands& brand);
 

@@ -4,10 +4,10 @@
 #include "Catalogue/LoadXMLOperation.h"
 #include "Catalogue/Primitive.h"
 #include "Foundation/OperationQueue.h"
-#include "Foundation/Settings/Preferences.h"
-#include "Foundation/Settings/XMLDOM.h"
 #include "Foundation/TraceHook.h"
-#include "ModelFiles/XMLAttributeReaders.h"
+#include "Settings/Preferences.h"
+#include "Settings/XMLAttributeReaders.h"
+#include "Settings/XMLDOM.h"
 #include "Storage/WholeFile.h"
 
 namespace PLOQ {
@@ -156,6 +156,19 @@ String BrickDatabase::Brick::GetDesignName() const {
     if (name == attributes.end())
         name = attributes.find("designname");
     return name == attributes.end() ? String() : name->second;
+}
+
+const BasicArray<BrickDatabase::Part>* BrickDatabase::GetPartsOf(unsigned designID) const {
+    const Brick* brick = GetBrick(designID);
+    return brick ? &brick->parts : nullptr;
+}
+
+BasicArray<Matrix3D> BrickDatabase::GetFlexibleBonesOf(unsigned designID) const {
+    BasicArray<Matrix3D> transforms;
+    if (const Primitive* primitive = GetPrimitive(designID); primitive && primitive->bones.Size() > 1)
+        for (const Primitive::Bone& bone : primitive->bones)
+            transforms.PushBack(bone.transform);
+    return transforms;
 }
 
 String BrickDatabase::GetDesignName(unsigned designID) const {

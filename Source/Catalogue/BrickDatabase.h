@@ -2,6 +2,7 @@
 #include "Catalogue/MaterialManual.h"
 #include "Foundation/Matrix3D.h"
 #include "Foundation/Version.h"
+#include "ModelFiles/KnownDesigns.h"
 #include "ModelFiles/StorageScene2.h"
 #include "Storage/Path.h"
 
@@ -17,16 +18,11 @@ class Primitive;
 //
 // After LoadPrimitives nothing in it changes, and any thread may ask. A file that can't be read costs that design
 // alone, and the trace tells which it was.
-class BrickDatabase : public Object {
+class BrickDatabase : public KnownDesigns {
 public:
     static constexpr float DefaultCameraLatitude = -0.800467f;
     static constexpr float DefaultCameraLongitude = Pi - 2.37593f;
 
-    struct Part {
-        unsigned designID = 0;
-        // Where each bone sits in the brick.
-        BasicArray<Matrix3D> boneTransforms;
-    };
     // Tells identical parts of an assembly apart: of the candidates from `partIndex` on, the one whose point `offset`
     // meets the point `relativeToOffset` of the anchor belongs at `partIndex`.
     struct AssemblyPartMapping {
@@ -68,6 +64,8 @@ public:
     // Null for a design that doesn't exist. Neither looks at aliases.
     const Brick* GetBrick(unsigned designID) const;
     const Primitive* GetPrimitive(unsigned designID) const;
+    const BasicArray<Part>* GetPartsOf(unsigned designID) const override;
+    BasicArray<Matrix3D> GetFlexibleBonesOf(unsigned designID) const override;
     String GetDesignName(unsigned designID) const;
     // All that are offered, in ascending order.
     void GetDesignIDs(BasicArray<unsigned>& designIDs) const;

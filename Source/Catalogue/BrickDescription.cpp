@@ -1,5 +1,5 @@
 #include "Catalogue/BrickDescription.h"
-#include "Foundation/Settings/LocalizedString.h"
+#include "Settings/LocalizedString.h"
 
 namespace PLOQ {
 static void AppendNumbered(String& text, const char* label, unsigned number) {

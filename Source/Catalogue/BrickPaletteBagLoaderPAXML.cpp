@@ -4,8 +4,8 @@
 #include "Foundation/NumberText.h"
 #include "Foundation/TextConversion.h"
 #include "Foundation/TraceHook.h"
-#include "ModelFiles/ElementHandlerStack.h"
-#include "ModelFiles/XMLAttributeReaders.h"
+#include "Settings/ElementHandlerStack.h"
+#include "Settings/XMLAttributeReaders.h"
 #include "Storage/WholeFile.h"
 #include <tuple>
 

@@ -1,7 +1,7 @@
 #include "Catalogue/MaterialGrid.h"
 #include "Catalogue/BrickDatabase.h"
 #include "Catalogue/BrickPalette.h"
-#include "ModelFiles/XMLAttributeReaders.h"
+#include "Settings/XMLAttributeReaders.h"
 
 namespace PLOQ {
 void MaterialGrid::Clear() {

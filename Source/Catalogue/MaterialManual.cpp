@@ -1,5 +1,5 @@
 #include "Catalogue/MaterialManual.h"
-#include "ModelFiles/XMLAttributeReaders.h"
+#include "Settings/XMLAttributeReaders.h"
 #include "Storage/WholeFile.h"
 #include <iterator>
 

@@ -1,9 +1,9 @@
 #pragma once
+#include "Connectivity/ConnectionField.h"
 #include "Foundation/BoundingBox.h"
 #include "Foundation/Containers.h"
 #include "Foundation/Matrix3D.h"
 #include "Foundation/String.h"
-#include "Model/Connectivity/ConnectionField.h"
 
 namespace PLOQ {
 class BrickDatabase;

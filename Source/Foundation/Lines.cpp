@@ -24,9 +24,9 @@ Vector3 ClosestPointOnSegment(const Vector3& a, const Vector3& b, const Vector3&
     return b + u * f;
 }
 
-float DistanceSquaredToRay(const Vector3& origin, const Vector3& direction, const Vector3& p) {
-    const float t = Dot(direction, p - origin);
-    return Vector3::DistanceSquared(p, t >= 0 ? origin + direction * t : origin);
+float DistanceSquaredToRay(const Ray& ray, const Vector3& p) {
+    const float t = Dot(ray.direction, p - ray.origin);
+    return Vector3::DistanceSquared(p, t >= 0 ? ray.origin + ray.direction * t : ray.origin);
 }
 
 Vector3 ProjectOntoLine(const Vector3& origin, const Vector3& direction, const Vector3& p) {
@@ -144,24 +144,24 @@ void ClosestParamsBetweenSegments(const Vector3& a0, const Vector3& directionA, 
     t = std::clamp(Dot(directionB, a0 + directionA * s - b0), 0.0f, lengthB);
 }
 
-float DistanceSquaredRaySegment(const Vector3& rayOrigin, const Vector3& rayDirection, const Vector3& s0,
-                                const Vector3& s1) {
+float DistanceSquaredRaySegment(const Ray& ray, const Vector3& s0, const Vector3& s1) {
     Vector3 onRay, onSegment;
     float alongRay, alongSegment;
-    if (ClosestPointsOfLines(rayOrigin, rayOrigin + rayDirection, s0, s1, onRay, onSegment, alongRay, alongSegment)) {
+    if (ClosestPointsOfLines(ray.origin, ray.origin + ray.direction, s0, s1, onRay, onSegment, alongRay,
+                             alongSegment)) {
         if (alongRay < 0)
-            onRay = rayOrigin;
+            onRay = ray.origin;
         if (alongSegment < 0)
             onSegment = s0;
         else if (alongSegment > 1)
             onSegment = s1;
         return Vector3::DistanceSquared(onRay, onSegment);
     }
-    const float t0 = Dot(rayDirection, s0 - rayOrigin), t1 = Dot(rayDirection, s1 - rayOrigin);
+    const float t0 = Dot(ray.direction, s0 - ray.origin), t1 = Dot(ray.direction, s1 - ray.origin);
     if (t0 >= 0)
-        return Vector3::DistanceSquared(s0, rayOrigin + rayDirection * t0);
+        return Vector3::DistanceSquared(s0, ray.origin + ray.direction * t0);
     if (t1 >= 0)
-        return Vector3::DistanceSquared(s1, rayOrigin + rayDirection * t1);
-    return Vector3::DistanceSquared(rayOrigin, t0 >= t1 ? s0 : s1);
+        return Vector3::DistanceSquared(s1, ray.origin + ray.direction * t1);
+    return Vector3::DistanceSquared(ray.origin, t0 >= t1 ? s0 : s1);
 }
 }

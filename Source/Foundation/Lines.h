@@ -1,4 +1,5 @@
 #pragma once
+#include "Foundation/Ray.h"
 #include "Foundation/Vector3.h"
 
 // The nearest places among points, lines, rays and segments.
@@ -7,7 +8,7 @@ namespace PLOQ {
 Vector3 ClosestPointOnSegment(const Vector3& a, const Vector3& b, const Vector3& p);
 
 // Here a line or ray is given by an origin and a direction of length 1.
-float DistanceSquaredToRay(const Vector3& origin, const Vector3& direction, const Vector3& p);
+float DistanceSquaredToRay(const Ray& ray, const Vector3& p);
 Vector3 ProjectOntoLine(const Vector3& origin, const Vector3& direction, const Vector3& p);
 float DistanceToLine(const Vector3& origin, const Vector3& direction, const Vector3& p);
 
@@ -31,6 +32,5 @@ void ClosestParamsBetweenSegments(const Vector3& a0, const Vector3& directionA, 
 
 // Between a ray and the segment from s0 to s1. Where the nearest places of their lines lie beyond an end, the end
 // itself is taken, so that the answer may be a little too large.
-float DistanceSquaredRaySegment(const Vector3& rayOrigin, const Vector3& rayDirection, const Vector3& s0,
-                                const Vector3& s1);
+float DistanceSquaredRaySegment(const Ray& ray, const Vector3& s0, const Vector3& s1);
 }

@@ -15,15 +15,15 @@ static bool LinePlaneParameter(const Vector3& origin, const Vector3& direction, 
     return true;
 }
 
-bool RayPlaneParameter(const Vector3& origin, const Vector3& direction, const Plane& plane, float& t) {
-    return LinePlaneParameter(origin, direction, plane, t) && t >= 0;
+bool RayPlaneParameter(const Ray& ray, const Plane& plane, float& t) {
+    return LinePlaneParameter(ray.origin, ray.direction, plane, t) && t >= 0;
 }
 
-bool IntersectRayPlane(const Vector3& origin, const Vector3& direction, const Plane& plane, Vector3& point) {
+bool IntersectRayPlane(const Ray& ray, const Plane& plane, Vector3& point) {
     float t;
-    if (!RayPlaneParameter(origin, direction, plane, t))
+    if (!RayPlaneParameter(ray, plane, t))
         return false;
-    point = origin + direction * t;
+    point = ray.origin + ray.direction * t;
     return true;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "Foundation/Ray.h"
 #include "Foundation/Vector3.h"
 
 namespace PLOQ {
@@ -23,8 +24,8 @@ struct Plane {
 
 // Where origin + t * direction meets the plane. False when the ray runs along the plane, or when the plane lies behind
 // its origin; `t` is written in the second case all the same.
-bool RayPlaneParameter(const Vector3& origin, const Vector3& direction, const Plane& plane, float& t);
-bool IntersectRayPlane(const Vector3& origin, const Vector3& direction, const Plane& plane, Vector3& point);
+bool RayPlaneParameter(const Ray& ray, const Plane& plane, float& t);
+bool IntersectRayPlane(const Ray& ray, const Plane& plane, Vector3& point);
 // The same for the line in both directions.
 bool IntersectLinePlane(const Vector3& origin, const Vector3& direction, const Plane& plane, Vector3& point);
 // The same for the line through a and b; the point need not lie between them.

@@ -3,10 +3,9 @@
 #include <utility>
 
 namespace PLOQ {
-bool IntersectRaySphere(const Vector3& origin, const Vector3& direction, const Vector3& center, float radius,
-                        Vector3& point) {
-    const Vector3 toCenter = center - origin;
-    const float alongRay = Vector3::Dot(toCenter, direction), distanceSquared = toCenter.LengthSquared();
+bool IntersectRaySphere(const Ray& ray, const Vector3& center, float radius, Vector3& point) {
+    const Vector3 toCenter = center - ray.origin;
+    const float alongRay = Vector3::Dot(toCenter, ray.direction), distanceSquared = toCenter.LengthSquared();
     const float radiusSquared = radius * radius;
     const bool isOutside = radiusSquared < distanceSquared;
     if (alongRay < 0 && isOutside)
@@ -15,7 +14,7 @@ bool IntersectRaySphere(const Vector3& origin, const Vector3& direction, const V
     if (radiusSquared < missSquared)
         return false;
     const float halfChord = Sqrt(radiusSquared - missSquared);
-    point = origin + direction * (isOutside ? alongRay - halfChord : alongRay + halfChord);
+    point = ray.origin + ray.direction * (isOutside ? alongRay - halfChord : alongRay + halfChord);
     return true;
 }
 
@@ -102,35 +101,35 @@ static bool FindHit(const RayInCylinder& ray, float halfHeight, float radius, fl
     return hits.Choose(t);
 }
 
-bool IntersectRayCylinder(const Vector3& origin, const Vector3& direction, const Vector3& center, const Vector3& axis,
-                          float halfHeight, float radius, Vector3& point) {
+bool IntersectRayCylinder(const Ray& ray, const Vector3& center, const Vector3& axis, float halfHeight, float radius,
+                          Vector3& point) {
     Vector3 n = axis, e1 = Vector3::AnyPerpendicular(axis);
     n.Normalize();
     e1.Normalize();
     Vector3 e2 = Vector3::Cross(n, e1);
     e2.Normalize();
-    const Vector3 fromCenter = origin - center;
-    const RayInCylinder ray = {
-        {Vector3::Dot(fromCenter, e1), Vector3::Dot(fromCenter, e2)},
+    const Vector3 fromCenter = ray.origin - center;
+    const RayInCylinder inside = {
+        {Vector3::Dot(fromCenter,    e1), Vector3::Dot(fromCenter,    e2)},
         Vector3::Dot(fromCenter, n),
-        {Vector3::Dot(direction,  e1), Vector3::Dot(direction,  e2)},
-        Vector3::Dot(n, direction)
+        {Vector3::Dot(ray.direction, e1), Vector3::Dot(ray.direction, e2)},
+        Vector3::Dot(n, ray.direction)
     };
     float t;
-    if (!FindHit(ray, halfHeight, radius, t))
+    if (!FindHit(inside, halfHeight, radius, t))
         return false;
-    point = origin + direction * t;
+    point = ray.origin + ray.direction * t;
     return true;
 }
 
-bool IntersectRayTriangle(const Vector3& origin, const Vector3& direction, const Vector3& a, const Vector3& b,
-                          const Vector3& c, float& t, float& u, float& v) {
-    const Vector3 e1 = b - a, e2 = c - a, p = Vector3::Cross(direction, e2);
+bool IntersectRayTriangle(const Ray& ray, const Vector3& a, const Vector3& b, const Vector3& c, float& t, float& u,
+                          float& v) {
+    const Vector3 e1 = b - a, e2 = c - a, p = Vector3::Cross(ray.direction, e2);
     const float determinant = Vector3::Dot(e1, p);
     if (determinant < Epsilon)
         return false;
-    const Vector3 fromA = origin - a, q = Vector3::Cross(fromA, e1);
-    const float uScaled = Vector3::Dot(fromA, p), vScaled = Vector3::Dot(direction, q);
+    const Vector3 fromA = ray.origin - a, q = Vector3::Cross(fromA, e1);
+    const float uScaled = Vector3::Dot(fromA, p), vScaled = Vector3::Dot(ray.direction, q);
     if (uScaled < 0 || uScaled > determinant || vScaled < 0 || uScaled + vScaled > determinant)
         return false;
     t = Vector3::Dot(e2, q) / determinant;

@@ -15,7 +15,8 @@ public:
     RefPointer(const RefPointer& other) : pointer(other.pointer) { Hold(); }
     RefPointer(RefPointer&& other) noexcept : pointer(std::exchange(other.pointer, nullptr)) {}
     template <class Derived>
-    requires std::is_convertible_v<Derived*, T*> RefPointer(const RefPointer<Derived>& other) : pointer(other.Get()) {
+        requires std::is_convertible_v<Derived*, T*>
+    RefPointer(const RefPointer<Derived>& other) : pointer(other.Get()) {
         Hold();
     }
     ~RefPointer() {

@@ -2,6 +2,9 @@
 #include "Foundation/String.h"
 
 namespace PLOQ {
+// The same on every system: localised texts end in "_WIN", and shader and capability tables ask for it.
+inline constexpr char PlatformName[] = "WIN";
+
 enum class StandardDirectoryKind {
     App, // where the program lies
     Temp,

@@ -1,7 +1,7 @@
 #include "Model/AxleAligner.h"
+#include "Connectivity/ConnectionFieldAxle.h"
+#include "Connectivity/RoundToMultiple.h"
 #include "Foundation/Lines.h"
-#include "Model/Connectivity/ConnectionFieldAxle.h"
-#include "Model/Connectivity/RoundToMultiple.h"
 #include "Model/PrimitiveElement.h"
 #include "Physics/AnchorPhysicsSolver.h"
 #include <algorithm>
@@ -115,10 +115,10 @@ AxleAligner::Geometry AxleAligner::ComputeGeometry() const {
 }
 
 bool AxleAligner::Geometry::AlmostEqual(const Geometry& other) const {
-    static constexpr Vector3 Geometry::*vectors[] = {
+    static constexpr Vector3 Geometry::* vectors[] = {
         &Geometry::pullPoint,       &Geometry::axisPoint,  &Geometry::axis, &Geometry::approach,
         &Geometry::targetAxisPoint, &Geometry::targetAxis, &Geometry::rest, &Geometry::gripDirection};
-    return grip == other.grip && std::all_of(std::begin(vectors), std::end(vectors), [&](Vector3 Geometry::*vector) {
+    return grip == other.grip && std::all_of(std::begin(vectors), std::end(vectors), [&](Vector3 Geometry::* vector) {
                return (this->*vector).AlmostEqual(other.*vector, Epsilon);
            });
 }

@@ -1,6 +1,6 @@
 #include "Model/BoneTemplate.h"
+#include "Connectivity/ConnectionFieldPlanar.h"
 #include "Model/BrickConnect.h"
-#include "Model/Connectivity/ConnectionFieldPlanar.h"
 #include "Model/FilterConnectionFieldObserver.h"
 #include <algorithm>
 

@@ -3,23 +3,23 @@
 #include "Model/ScenePickers.h"
 
 namespace PLOQ {
-RefPointer<AnchorPhysicsSolverAnchor>
-ClickPullSolverCallback::AddAnchor(RigidElement& body, const Matrix3D& grabbed, const Matrix3D& goal,
-                                   const BasicArray<RigidElement*>& moved, const Vector3& origin,
-                                   const Vector3& direction, const Vector3& point) {
+RefPointer<AnchorPhysicsSolverAnchor> ClickPullSolverCallback::AddAnchor(RigidElement& body, const Matrix3D& grabbed,
+                                                                         const Matrix3D& goal,
+                                                                         const BasicArray<RigidElement*>& moved,
+                                                                         const Ray& ray, const Vector3& point) {
     if (!anchors.IsEmpty())
         return nullptr;
     const RefPointer<AnchorPhysicsSolverAnchor> solverAnchor = CreateSolverAnchor(body, grabbed, goal, moved);
     if (!solverAnchor)
         return nullptr;
     anchors.PushBack(new Anchor(scene, *solverAnchor, point));
-    Update(origin, direction);
+    Update(ray);
     return solverAnchor;
 }
 
-void ClickPullSolverCallback::Update(const Vector3& origin, const Vector3& direction) {
+void ClickPullSolverCallback::Update(const Ray& ray) {
     for (const RefPointer<PullAnchor>& anchor : anchors)
-        static_cast<Anchor&>(*anchor).Update(origin, direction);
+        static_cast<Anchor&>(*anchor).Update(ray);
 }
 
 AnchorPhysicsSolverAnchor::State ClickPullSolverCallback::GetAlignmentState() const {
@@ -47,18 +47,17 @@ ClickPullSolverCallback::Anchor::Anchor(Scene& newScene, AnchorPhysicsSolverAnch
     });
 }
 
-void ClickPullSolverCallback::Anchor::PickAround(const Vector3& origin, const Vector3& direction,
-                                                 Scene::OrderedHits& hits) const {
+void ClickPullSolverCallback::Anchor::PickAround(const Ray& ray, Scene::OrderedHits& hits) const {
     const Sphere& sphere = GetBody().GetBoundingSphere();
-    const float distance = Vector3::Distance(GetBody().GetTransform().TransformPoint(sphere.center), origin);
-    Scene::HideAwareConePicker picker(Cone(origin, direction, Atan2(sphere.radius, distance)), hits);
+    const float distance = Vector3::Distance(GetBody().GetTransform().TransformPoint(sphere.center), ray.origin);
+    Scene::HideAwareConePicker picker(Cone(ray.origin, ray.direction, Atan2(sphere.radius, distance)), hits);
     scene.Pick(picker);
 }
 
-void ClickPullSolverCallback::Anchor::Update(const Vector3& origin, const Vector3& direction) {
+void ClickPullSolverCallback::Anchor::Update(const Ray& ray) {
     constexpr float farthestSquared = 1000000, samePlace = 0.0001f;
     Scene::OrderedHits hits;
-    PickAround(origin, direction, hits);
+    PickAround(ray, hits);
     Aligner::Field moving, target;
     Matrix3D goal;
     float nearestSquared = MaxFloat;
@@ -73,7 +72,7 @@ void ClickPullSolverCallback::Anchor::Update(const Vector3& origin, const Vector
                     int cell;
                     Matrix3D offset;
                     if (!feature.field->CanConnect(*field) ||
-                        !field->PickByRay(world, origin, direction, farthestSquared, distanceSquared, cell, offset) ||
+                        !field->PickByRay(world, ray, farthestSquared, distanceSquared, cell, offset) ||
                         !(distanceSquared < nearestSquared - samePlace) ||
                         !feature.field->CanConnectCells(feature.cell, *field, cell))
                         continue;
@@ -86,16 +85,16 @@ void ClickPullSolverCallback::Anchor::Update(const Vector3& origin, const Vector
     if (target.field)
         GetSolverAnchor().SetTargetTransform(goal);
     else
-        DragInPlane(origin, direction);
+        DragInPlane(ray);
     SetFields(moving, target);
 }
 
 // At the depth where the body is.
-void ClickPullSolverCallback::Anchor::DragInPlane(const Vector3& origin, const Vector3& direction) {
+void ClickPullSolverCallback::Anchor::DragInPlane(const Ray& ray) {
     const Vector3 grabbed =
         GetBody().GetTransform().TransformPoint(GetSolverAnchor().GetLocalTransform().GetPosition());
     Vector3 place;
-    if (!IntersectRayPlane(origin, direction, Plane(direction, grabbed), place))
+    if (!IntersectRayPlane(ray, Plane(ray.direction, grabbed), place))
         return;
     Matrix3D goal = GetSolverAnchor().GetTargetTransform();
     goal.SetPosition(place);

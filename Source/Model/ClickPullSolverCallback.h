@@ -1,12 +1,13 @@
 #pragma once
+#include "Foundation/Ray.h"
 #include "Model/PullSolverCallback.h"
 
 namespace PLOQ {
 // Pulls a body to what the pointer shows, and connects it there by its knobs or axles:
 //
 //     RefPointer<ClickPullSolverCallback> pull = scene->CreateClickPullSolverCallback();
-//     pull->AddAnchor(body, grabbed, goal, moved, origin, direction, point);
-//     pull->Update(origin, direction);              // whenever the pointer moves
+//     pull->AddAnchor(body, grabbed, goal, moved, ray, point);
+//     pull->Update(ray);              // whenever the pointer moves
 //     scene->StepSolver(seconds);
 //     if (pull->GetAlignmentState() == AnchorPhysicsSolverAnchor::Arrived && pull->CommitConnections(found))
 //         scene->ApplyPrimitiveConnections(found.connections);
@@ -17,10 +18,10 @@ public:
     // `grabbed` is a frame of the body that shall come to the frame `goal` in the world; `moved` are the bodies that
     // may move along. Fields near `point` are preferred. Null when one is there already, or without a solver.
     RefPointer<AnchorPhysicsSolverAnchor> AddAnchor(RigidElement& body, const Matrix3D& grabbed, const Matrix3D& goal,
-                                                    const BasicArray<RigidElement*>& moved, const Vector3& origin,
-                                                    const Vector3& direction, const Vector3& point);
+                                                    const BasicArray<RigidElement*>& moved, const Ray& ray,
+                                                    const Vector3& point);
     // The direction has length 1.
-    void Update(const Vector3& origin, const Vector3& direction);
+    void Update(const Ray& ray);
 
     // Stuck without an anchor.
     AnchorPhysicsSolverAnchor::State GetAlignmentState() const;
@@ -32,11 +33,11 @@ private:
     class Anchor : public PullAnchor {
     public:
         Anchor(Scene& newScene, AnchorPhysicsSolverAnchor& newSolverAnchor, const Vector3& point);
-        void Update(const Vector3& origin, const Vector3& direction);
+        void Update(const Ray& ray);
 
     private:
-        void PickAround(const Vector3& origin, const Vector3& direction, Scene::OrderedHits& hits) const;
-        void DragInPlane(const Vector3& origin, const Vector3& direction);
+        void PickAround(const Ray& ray, Scene::OrderedHits& hits) const;
+        void DragInPlane(const Ray& ray);
 
         ConnectionField::PickerAccumulator picks; // the fields of the body that may find a partner
     };

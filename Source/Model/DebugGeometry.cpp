@@ -1,8 +1,8 @@
 #include "Model/DebugGeometry.h"
-#include "Model/Connectivity/ConnectionFieldFixed.h"
-#include "Model/Connectivity/ConnectionFieldHinge.h"
-#include "Model/Connectivity/ConnectionFieldLineHelper.h"
-#include "Model/Connectivity/ConnectionFieldPlanar.h"
+#include "Connectivity/ConnectionFieldFixed.h"
+#include "Connectivity/ConnectionFieldHinge.h"
+#include "Connectivity/ConnectionFieldLineHelper.h"
+#include "Connectivity/ConnectionFieldPlanar.h"
 
 namespace PLOQ {
 // --- Boxes ---
@@ -136,10 +136,10 @@ static void DrawCells(const FieldPen& pen, const ConnectionFieldPlanar& field) {
     const float width = field.GetWidth() * ConnectionFieldPlanar::Pitch,
                 height = field.GetHeight() * ConnectionFieldPlanar::Pitch;
     const Vector3 corners[] = {
-        {      },
-        {  width, 0, 0},
-        {      width, 0, height},
-        { 0,     0, height}
+        {},
+        {width, 0, 0},
+        {width, 0, height},
+        {0, 0, height}
     };
     for (int i = 0; i < 4; ++i)
         pen.DrawLine(corners[i], corners[(i + 1) % 4], Color::Black());

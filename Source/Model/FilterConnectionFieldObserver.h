@@ -1,6 +1,6 @@
 #pragma once
+#include "Connectivity/ConnectionField.h"
 #include "Foundation/BasicArray.h"
-#include "Model/Connectivity/ConnectionField.h"
 #include <memory>
 
 namespace PLOQ {

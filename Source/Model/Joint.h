@@ -1,6 +1,6 @@
 #pragma once
+#include "Connectivity/ConnectionField.h"
 #include "Foundation/Matrix3D.h"
-#include "Model/Connectivity/ConnectionField.h"
 
 namespace PLOQ {
 // How two neighbours can move against each other.

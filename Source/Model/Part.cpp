@@ -1,8 +1,8 @@
 #include "Model/Part.h"
 #include "Catalogue/BrickDatabase.h"
+#include "Connectivity/ConnectionFieldPlanar.h"
 #include "Model/Brick.h"
 #include "Model/BrickGroup.h"
-#include "Model/Connectivity/ConnectionFieldPlanar.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
 

@@ -1,5 +1,5 @@
 #include "Model/PlanarAligner.h"
-#include "Model/Connectivity/ConnectionFieldPlanar.h"
+#include "Connectivity/ConnectionFieldPlanar.h"
 #include "Model/PrimitiveElement.h"
 #include "Physics/AnchorPhysicsSolver.h"
 

@@ -1,7 +1,7 @@
 #include "Model/PrimitiveConnection.h"
+#include "Connectivity/ConnectionFieldLineHelper.h"
+#include "Connectivity/ConnectionFieldPlanar.h"
 #include "Foundation/Lines.h"
-#include "Model/Connectivity/ConnectionFieldLineHelper.h"
-#include "Model/Connectivity/ConnectionFieldPlanar.h"
 #include <cassert>
 
 namespace PLOQ {

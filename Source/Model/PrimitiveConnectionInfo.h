@@ -1,5 +1,5 @@
 #pragma once
-#include "Model/Connectivity/ConnectionField.h"
+#include "Connectivity/ConnectionField.h"
 
 namespace PLOQ {
 class PrimitiveElement;

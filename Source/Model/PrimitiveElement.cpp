@@ -1,5 +1,5 @@
 #include "Model/PrimitiveElement.h"
-#include "Model/Connectivity/ConnectionFieldPlanar.h"
+#include "Connectivity/ConnectionFieldPlanar.h"
 #include "Model/FilterConnectionFieldObserver.h"
 #include "Model/HingedElement.h"
 #include "Model/Part.h"

@@ -1,8 +1,8 @@
 #pragma once
+#include "Connectivity/ConnectionField.h"
 #include "Foundation/Sphere.h"
 #include "Model/BehaviorElement.h"
 #include "Model/BoneTemplate.h"
-#include "Model/Connectivity/ConnectionField.h"
 #include "Physics/PhysicsElements.h"
 
 namespace PLOQ {

@@ -26,7 +26,7 @@ static BoundingBox Join(const BoundingBox& box, const BoundingBox& other, const 
 
 // Those who have no owner any more, or another one. `owner` is the member's pointer to it.
 template <class Node, class Owner>
-static void DropStrangers(BasicArray<RefPointer<Node>>& members, Owner* Node::*owner, const Owner& self) {
+static void DropStrangers(BasicArray<RefPointer<Node>>& members, Owner* Node::* owner, const Owner& self) {
     const auto isStranger = [&](const RefPointer<Node>& member) { return member.Get()->*owner != &self; };
     members.EraseRange(std::remove_if(members.begin(), members.end(), isStranger), members.end());
 }
@@ -35,7 +35,7 @@ static void DropStrangers(BasicArray<RefPointer<Node>>& members, Owner* Node::*o
 // no owner until the caller appends it to one again.
 template <class Node, class Owner, class Holds>
 static BasicArray<BasicArray<RefPointer<Node>>> TakePieces(const BasicArray<RefPointer<Node>>& members,
-                                                           Owner* Node::*owner, Holds&& holds) {
+                                                           Owner* Node::* owner, Holds&& holds) {
     BasicArray<BasicArray<RefPointer<Node>>> pieces;
     Owner* common = members.Front().Get()->*owner;
     for (const RefPointer<Node>& first : members) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "Foundation/Notifier.h"
+#include "Foundation/Ray.h"
 #include "Foundation/Sphere.h"
 #include "Foundation/VisualDebugger.h"
 #include "Model/BehaviorElement.h"
@@ -135,7 +136,7 @@ public:
     // Visits those of the elements that are in this scene.
     void PickAmong(Picker& picker, const BasicArray<PrimitiveElement*>& elements) const;
     // These two pass over hidden elements. The direction has length 1.
-    void PickRay(const Vector3& origin, const Vector3& direction, OrderedHits& hits) const;
+    void PickRay(const Ray& ray, OrderedHits& hits) const;
     void PickFrustum(const Frustum& frustum, OrderedHits& hits) const;
 
     // A place on a connection field, such as a single knob.
@@ -170,8 +171,8 @@ public:
     bool SnapNear(const Matrix3D& transform, float maxDistanceSquared, Placement& placement);
     // `fallback`: nothing connects, but this is where the bricks would have come to rest. An empty list of candidates
     // stands for all elements.
-    bool SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Vector3& origin, const Vector3& direction,
-                      const Matrix3D& transform, float maxDistanceSquared, Placement& placement, bool& fallback);
+    bool SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Ray& ray, const Matrix3D& transform,
+                      float maxDistanceSquared, Placement& placement, bool& fallback);
 
     // --- Bricks coming and going ---
 
@@ -359,8 +360,7 @@ private:
     bool SnapTo(const SnapTarget& target, const BasicArray<SnapField>& fields, float& maxDistanceSquared,
                 Placement& found, Snap&& snap, Refuse&& refuse);
     // Along an axle or a slider that the dragged scene is on already.
-    bool SlideAlongRay(const Vector3& origin, const Vector3& direction, const Matrix3D& transform,
-                       float maxDistanceSquared, Placement& snapped);
+    bool SlideAlongRay(const Ray& ray, const Matrix3D& transform, float maxDistanceSquared, Placement& snapped);
 
     // --- Insertion ---
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "Foundation/Cone.h"
 #include "Foundation/Frustum.h"
+#include "Foundation/Ray.h"
 #include "Model/Scene.h"
 
 // The questions that can be asked of Scene::Pick. "HideAware" ones pass over hidden elements.
@@ -61,13 +62,12 @@ private:
 class Scene::RayPicker : public Scene::Picker {
 public:
     // The direction has length 1.
-    RayPicker(const Vector3& newOrigin, const Vector3& newDirection, OrderedHits& newHits)
-        : origin(newOrigin), direction(newDirection), hits(newHits) {}
+    RayPicker(const Ray& newRay, OrderedHits& newHits) : ray(newRay), hits(newHits) {}
     bool AcceptSphere(const Sphere& sphere) override;
     void Visit(PrimitiveElement& element, const Matrix3D& world, const Sphere& sphere) override;
 
 private:
-    const Vector3 origin, direction;
+    const Ray ray;
     OrderedHits& hits;
 };
 
@@ -116,18 +116,17 @@ public:
 // Finds the connection features that a ray hits first, and those that lie in the same place.
 class Scene::HideAwareSamePlaceFeaturesPicker : public Scene::Picker {
 public:
-    HideAwareSamePlaceFeaturesPicker(const Vector3& newOrigin, const Vector3& newDirection, float maxDistance,
-                                     BasicArray<Feature>& newFeatures)
-        : origin(newOrigin), direction(newDirection), distance(maxDistance), features(newFeatures) {}
+    HideAwareSamePlaceFeaturesPicker(const Ray& newRay, float maxDistance, BasicArray<Feature>& newFeatures)
+        : ray(newRay), distance(maxDistance), features(newFeatures) {}
     bool AcceptSphere(const Sphere& sphere) override;
     void Visit(PrimitiveElement& element, const Matrix3D& world, const Sphere& sphere) override;
 
 private:
-    const Vector3 origin, direction;
+    const Ray ray;
     float distance; // of the nearest one so far
     BasicArray<Feature>& features;
 };
 
 // Where a ray enters a box along the axes; its origin when that is inside. False when it misses.
-bool IntersectRayBox(const BoundingBox& box, const Vector3& origin, const Vector3& direction, Vector3& point);
+bool IntersectRayBox(const BoundingBox& box, const Ray& ray, Vector3& point);
 }

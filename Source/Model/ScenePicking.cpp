@@ -83,8 +83,8 @@ void Scene::PickAmong(Picker& picker, const BasicArray<PrimitiveElement*>& eleme
             VisitAccepted(picker, *element, element->GetWorldTransform());
 }
 
-void Scene::PickRay(const Vector3& origin, const Vector3& direction, OrderedHits& hits) const {
-    HideAwareRayPicker picker(origin, direction, hits);
+void Scene::PickRay(const Ray& ray, OrderedHits& hits) const {
+    HideAwareRayPicker picker(ray, hits);
     Pick(picker);
 }
 
@@ -102,11 +102,11 @@ void Scene::HideAwareOrderedElementsSpherePicker::Visit(PrimitiveElement& elemen
 }
 
 bool Scene::RayPicker::AcceptSphere(const Sphere& sphere) {
-    return DistanceSquaredToRay(origin, direction, sphere.center) < sphere.radius * sphere.radius;
+    return DistanceSquaredToRay(ray, sphere.center) < sphere.radius * sphere.radius;
 }
 
 void Scene::RayPicker::Visit(PrimitiveElement& element, const Matrix3D&, const Sphere& sphere) {
-    hits.insert({&element, Vector3::DistanceSquared(origin, sphere.center), sphere});
+    hits.insert({&element, Vector3::DistanceSquared(ray.origin, sphere.center), sphere});
 }
 
 void Scene::HideAwareRayPicker::Visit(PrimitiveElement& element, const Matrix3D& world, const Sphere& sphere) {
@@ -153,7 +153,7 @@ void Scene::HideAwareFrustumPicker::Visit(PrimitiveElement& element, const Matri
 }
 
 bool Scene::HideAwareSamePlaceFeaturesPicker::AcceptSphere(const Sphere& sphere) {
-    return DistanceSquaredToRay(origin, direction, sphere.center) < sphere.radius * sphere.radius;
+    return DistanceSquaredToRay(ray, sphere.center) < sphere.radius * sphere.radius;
 }
 
 void Scene::HideAwareSamePlaceFeaturesPicker::Visit(PrimitiveElement& element, const Matrix3D& world, const Sphere&) {
@@ -164,8 +164,8 @@ void Scene::HideAwareSamePlaceFeaturesPicker::Visit(PrimitiveElement& element, c
         Feature feature{&element, field.Get(), 0, {}};
         const float reach = distance + samePlace;
         float hitSquared;
-        if (!field->PickByRay(world * field->GetTransformation(), origin, direction, reach * reach, hitSquared,
-                              feature.cell, feature.offset))
+        if (!field->PickByRay(world * field->GetTransformation(), ray, reach * reach, hitSquared, feature.cell,
+                              feature.offset))
             continue;
         const float hit = Sqrt(hitSquared);
         if (hit < distance - samePlace)
@@ -177,9 +177,10 @@ void Scene::HideAwareSamePlaceFeaturesPicker::Visit(PrimitiveElement& element, c
 
 // --- Boxes ---
 
-bool IntersectRayBox(const BoundingBox& box, const Vector3& origin, const Vector3& direction, Vector3& point) {
+bool IntersectRayBox(const BoundingBox& box, const Ray& ray, Vector3& point) {
     // On each axis, the side of the box that the ray can come in by. The farthest of them is the one it comes in by.
-    const float *low = box.minimum.Data(), *high = box.maximum.Data(), *from = origin.Data(), *way = direction.Data();
+    const float *low = box.minimum.Data(), *high = box.maximum.Data(), *from = ray.origin.Data(),
+                *way = ray.direction.Data();
     float sides[3];
     double times[3];
     bool isInside = true;
@@ -190,7 +191,7 @@ bool IntersectRayBox(const BoundingBox& box, const Vector3& origin, const Vector
         times[axis] = isBetween || way[axis] == 0 ? -1 : (static_cast<double>(sides[axis]) - from[axis]) / way[axis];
     }
     if (isInside) {
-        point = origin;
+        point = ray.origin;
         return true;
     }
     const int entry = static_cast<int>(std::max_element(times, times + 3) - times);

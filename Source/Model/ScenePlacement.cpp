@@ -133,8 +133,7 @@ bool Scene::SnapNear(const Matrix3D& transform, float maxDistanceSquared, Placem
     return hasRoom;
 }
 
-bool Scene::SlideAlongRay(const Vector3& origin, const Vector3& direction, const Matrix3D& transform,
-                          float maxDistanceSquared, Placement& snapped) {
+bool Scene::SlideAlongRay(const Ray& ray, const Matrix3D& transform, float maxDistanceSquared, Placement& snapped) {
     const BasicArray<PrimitiveConnectionInfo>& connections = placement.connections;
     const BasicArray<RefPointer<PrimitiveElement>>& dragged = placementScene->primitiveElements;
     const PrimitiveElement* lead = dragged[placementIndex % dragged.Size()].Get();
@@ -153,7 +152,7 @@ bool Scene::SlideAlongRay(const Vector3& origin, const Vector3& direction, const
         float distanceSquared;
         Matrix3D aligned;
         Placement tested;
-        if (ConnectionField::Connects(target.SnapAlongRay(targetWorld, field, transform * inScene, origin, direction,
+        if (ConnectionField::Connects(target.SnapAlongRay(targetWorld, field, transform * inScene, ray,
                                                           maxDistanceSquared, distanceSquared, aligned)) &&
             TestPlacement(GetSnapped(aligned, inScene), tested) && !tested.connections.IsEmpty()) {
             snapped = placement = tested;
@@ -188,15 +187,14 @@ BasicArray<Scene::SnapTarget> Scene::PickAlongDragged(const BasicArray<Primitive
     return targets;
 }
 
-bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Vector3& origin,
-                         const Vector3& direction, const Matrix3D& transform, float maxDistanceSquared,
-                         Placement& snapped, bool& fallback) {
+bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Ray& ray, const Matrix3D& transform,
+                         float maxDistanceSquared, Placement& snapped, bool& fallback) {
     fallback = false;
     if (!placementScene || placementScene->IsEmpty())
         return false;
     if (monitor)
         monitor->ClearGroup(FourCharacterCode("conn"));
-    if (SlideAlongRay(origin, direction, transform, maxDistanceSquared, snapped))
+    if (SlideAlongRay(ray, transform, maxDistanceSquared, snapped))
         return true;
 
     placement = {};
@@ -204,7 +202,7 @@ bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const 
     float nearestDepth = MaxFloat;
     Matrix3D nearest;
     const auto refuse = [&](const Matrix3D& place) {
-        const float depth = Vector3::Dot(direction, place.TransformPoint(middle) - origin);
+        const float depth = Vector3::Dot(ray.direction, place.TransformPoint(middle) - ray.origin);
         if (depth < nearestDepth) {
             nearestDepth = depth;
             nearest = place;
@@ -212,17 +210,16 @@ bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const 
         }
     };
     const auto snap = [&](const ConnectionField& target, const Matrix3D& targetWorld, const ConnectionField& field,
-                          const Matrix3D& world, auto&&... rest) {
-        return target.SnapAlongRay(targetWorld, field, world, origin, direction, rest...);
-    };
-    const BasicArray<SnapTarget> targets = PickAlongDragged(candidates, origin, transform);
+                          const Matrix3D& world,
+                          auto&&... rest) { return target.SnapAlongRay(targetWorld, field, world, ray, rest...); };
+    const BasicArray<SnapTarget> targets = PickAlongDragged(candidates, ray.origin, transform);
     for (const PrimitiveElement* element : GetSearchingElements()) {
         const Sphere sphere = element->GetWorldSphere();
-        const Vector3 way = transform.TransformPoint(sphere.center) - origin;
+        const Vector3 way = transform.TransformPoint(sphere.center) - ray.origin;
         const float distance = way.Length();
         if (distance <= 0)
             continue;
-        const Cone cone(origin, way / distance, Atan(sphere.radius / distance));
+        const Cone cone(ray.origin, way / distance, Atan(sphere.radius / distance));
         const BasicArray<SnapField> fields = GetSnapFields(*element, transform);
         for (const SnapTarget& target : targets)
             if (ConeIntersectsSphere(cone, target.sphere) &&

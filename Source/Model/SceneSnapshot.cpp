@@ -5,7 +5,7 @@
 #include "Model/Scene.h"
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelSaverQBFML5.h"
-#include "Platform/System/Platform.h"
+#include "Storage/StandardDirectories.h"
 
 namespace PLOQ {
 static constexpr unsigned NeutralMaterial = 24; // a light grey
@@ -42,7 +42,7 @@ void DumpSnapshot(const Scene& scene, const BasicMap<Part*, unsigned>& marked, c
         record->materials = {material};
     }
 
-    const RefPointer<Directory> appData = Platform::Get().GetStandardDirectory(StandardDirectoryKind::AppData, true);
+    const RefPointer<Directory> appData = GetStandardDirectory(StandardDirectoryKind::AppData);
     const RefPointer<Directory> folder = appData ? appData->OpenDirectory("PLOQ Company", IfMissing::Create) : nullptr;
     if (!folder) {
         TraceLine("Scene snapshot dump: Unable to open app data directory");

@@ -1,5 +1,5 @@
+#include "Connectivity/ConnectionField.h"
 #include "Model/ClickPullSolverCallback.h"
-#include "Model/Connectivity/ConnectionField.h"
 #include "Model/MoveTogetherSolverContext.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/PrimitiveRigidElement.h"

@@ -1,6 +1,6 @@
 #include "Model/StringPullSolverCallback.h"
+#include "Connectivity/ConnectionFieldAxle.h"
 #include "Foundation/Lines.h"
-#include "Model/Connectivity/ConnectionFieldAxle.h"
 #include "Model/ScenePickers.h"
 
 namespace PLOQ {

@@ -1,8 +1,8 @@
 #include "ModelFiles/LdrawMapXMLLoader.h"
 #include "Foundation/NumberText.h"
-#include "Foundation/Settings/Preferences.h"
-#include "ModelFiles/ElementHandlerStack.h"
-#include "Platform/System/Platform.h"
+#include "Settings/ElementHandlerStack.h"
+#include "Settings/Preferences.h"
+#include "Storage/StandardDirectories.h"
 #include "Storage/WholeFile.h"
 
 namespace PLOQ {
@@ -205,7 +205,7 @@ bool LdrawMapXMLLoader::Load(const Path& path, LDrawQBFContext& context) {
 }
 
 bool LdrawMapXMLLoader::GetPath(Path& path) {
-    const RefPointer<Directory> resources = Platform::Get().GetStandardDirectory(StandardDirectoryKind::Resource, true);
+    const RefPointer<Directory> resources = GetStandardDirectory(StandardDirectoryKind::Resource);
     String name;
     if (!Preferences::Instance()->GetString("LDrawMapFile", name))
         name = "ldraw.xml";

@@ -38,9 +38,9 @@ std::span<const PlacementCorrection> PlacementCorrections4() {
 
 std::span<const PartConversion3> PartConversions3() {
     static const PartConversion3 table[] = {
-        {.legacyDesignID = 98021, .successor = 1009                         },
-        {.legacyDesignID = 98022, .axis = {0, 0.70710678f, -0.70710678f},     .angleDegrees = 180},
-        {.legacyDesignID = 98023,                       .angleDegrees = 90,                                           .materials = {26, 1}},
+        {.legacyDesignID = 98021, .successor = 1009},
+        {.legacyDesignID = 98022, .axis = {0, 0.70710678f, -0.70710678f}, .angleDegrees = 180},
+        {.legacyDesignID = 98023, .angleDegrees = 90, .materials = {26, 1}},
         {.legacyDesignID = 98024,
          .successor = 3602,
          .extras = {{3602, {0, -1, 0}, 22.5f, {2.8020658f, 0, -13.286936f}}}},
@@ -52,7 +52,7 @@ std::span<const PartConversion3> PartConversions3() {
 
 std::span<const AssemblyConversion3> AssemblyConversions3() {
     static const AssemblyConversion3 table[] = {
-  // A wheel in the colour of the old one, and its tyre, which was black or grey with it.
+        // A wheel in the colour of the old one, and its tyre, which was black or grey with it.
         {98031, 9011, 3302, {{.designID = 3302}, {3303, 1, 199}, {3303, 0, 26}}},
         {98032, 0,    1001, {{1001, 0, 21, 21}}                                },
     };

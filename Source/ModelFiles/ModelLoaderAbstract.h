@@ -2,7 +2,7 @@
 #include "ModelFiles/ModelLoader.h"
 
 namespace PLOQ {
-class BrickDatabase;
+class KnownDesigns;
 
 // The front door for model files of every kind: tries one reader after another, from the newest format to LDraw, until
 // one knows the file. After a failure `errors` holds what the reader said that the file was meant for; it is never
@@ -10,11 +10,11 @@ class BrickDatabase;
 class ModelLoaderAbstract : public ModelLoader {
 public:
     // The catalogue may be null; it is only needed for old designs.
-    explicit ModelLoaderAbstract(const BrickDatabase* catalogue) : database(catalogue) {}
+    explicit ModelLoaderAbstract(const KnownDesigns* catalogue) : database(catalogue) {}
 
     bool Load(const AString& text, StorageScene2& model, unsigned flags) override;
 
 private:
-    const BrickDatabase* database;
+    const KnownDesigns* database;
 };
 }

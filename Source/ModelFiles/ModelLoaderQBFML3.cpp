@@ -1,5 +1,5 @@
 #include "ModelFiles/ModelLoaderQBFML3.h"
-#include "Catalogue/BrickDatabase.h"
+#include "ModelFiles/KnownDesigns.h"
 #include "ModelFiles/LegacyDesigns.h"
 #include "ModelFiles/StorageSceneReader.h"
 
@@ -21,7 +21,7 @@ static RefPointer<StorageScene::Part> MakePart(unsigned designID, const Matrix3D
 
 class LegacyPartReader : public StorageSceneReader {
 public:
-    LegacyPartReader(ModelLoader& loader, StorageScene& scene, unsigned flags, const BrickDatabase* catalogue)
+    LegacyPartReader(ModelLoader& loader, StorageScene& scene, unsigned flags, const KnownDesigns* catalogue)
         : StorageSceneReader(loader, scene, flags, 3), database(catalogue) {}
 
     // After a successful read: joins the halves that are one assembly today.
@@ -45,7 +45,7 @@ private:
     NewParts Expand(unsigned assemblyID, unsigned keyDesignID, const Matrix3D& key) const;
     bool Join(const Half& upper, const Half& lower, const PairedAssembly3& pair) const;
 
-    const BrickDatabase* database;
+    const KnownDesigns* database;
     BasicArray<Half> uppers, lowers;
 };
 
@@ -127,11 +127,11 @@ bool LegacyPartReader::ConvertAssembly(const StorageScene::Part& legacy) {
 }
 
 NewParts LegacyPartReader::Expand(unsigned assemblyID, unsigned keyDesignID, const Matrix3D& key) const {
-    const BrickDatabase::Brick* entry = database ? database->GetBrick(assemblyID) : nullptr;
+    const BasicArray<KnownDesigns::Part>* entry = database ? database->GetPartsOf(assemblyID) : nullptr;
     if (!entry)
         return {};
-    const BrickDatabase::Part* keyPart = nullptr;
-    for (const BrickDatabase::Part& part : entry->parts)
+    const KnownDesigns::Part* keyPart = nullptr;
+    for (const KnownDesigns::Part& part : *entry)
         if (part.designID == keyDesignID && !keyPart)
             keyPart = &part;
     Matrix3D fromKey;
@@ -141,7 +141,7 @@ NewParts LegacyPartReader::Expand(unsigned assemblyID, unsigned keyDesignID, con
     const RefPointer<StorageScene::Assembly> assembly(new StorageScene::Assembly);
     assembly->designID = assemblyID;
     NewParts parts;
-    for (const BrickDatabase::Part& catalogued : entry->parts) {
+    for (const KnownDesigns::Part& catalogued : *entry) {
         const bool isKey = catalogued.designID == keyDesignID;
         const auto part = MakePart(catalogued.designID, isKey ? key : key * fromKey * catalogued.boneTransforms[0]);
         part->assembly = assembly;

@@ -1,9 +1,8 @@
 #include "ModelFiles/ModelLoaderQBFML5.h"
-#include "Catalogue/BrickDatabase.h"
-#include "Catalogue/Primitive.h"
 #include "Foundation/TextConversion.h"
+#include "ModelFiles/KnownDesigns.h"
 #include "ModelFiles/LegacyDesigns.h"
-#include "ModelFiles/XMLAttributeReaders.h"
+#include "Settings/XMLAttributeReaders.h"
 
 namespace PLOQ {
 // Refuses files of other versions at their first element, before the rest is parsed.
@@ -58,7 +57,7 @@ static void ReplaceRetiredDesign(unsigned& designID) {
         }
 }
 
-ModelLoaderQBFML5::ModelLoaderQBFML5(const BrickDatabase* catalogue) : database(catalogue) {}
+ModelLoaderQBFML5::ModelLoaderQBFML5(const KnownDesigns* catalogue) : database(catalogue) {}
 ModelLoaderQBFML5::~ModelLoaderQBFML5() = default;
 
 bool ModelLoaderQBFML5::Load(const AString& text, StorageScene2& model, unsigned flags) {
@@ -246,14 +245,16 @@ void ModelLoaderQBFML5::CorrectPlacement(StorageScene2::Part& part) const {
 }
 
 void ModelLoaderQBFML5::SplitIntoBones(StorageScene2::Part& part) const {
-    const Primitive* primitive = database ? database->GetPrimitive(part.designID) : nullptr;
-    if (!primitive || primitive->bones.Size() < 2 || part.bones.Size() != 1)
+    if (!database || part.bones.Size() != 1)
+        return;
+    const BasicArray<Matrix3D> bones = database->GetFlexibleBonesOf(part.designID);
+    if (bones.IsEmpty())
         return;
     const Matrix3D whole = part.bones[0]->transformation;
-    part.bones[0]->transformation = whole * primitive->bones[0].transform;
-    for (unsigned i = 1; i < primitive->bones.Size(); ++i) {
+    part.bones[0]->transformation = whole * bones[0];
+    for (unsigned i = 1; i < bones.Size(); ++i) {
         const RefPointer<StorageScene2::Bone> bone(new StorageScene2::Bone);
-        bone->transformation = whole * primitive->bones[i].transform;
+        bone->transformation = whole * bones[i];
         bone->part = &part;
         part.bones.PushBack(bone);
     }

@@ -3,7 +3,7 @@
 #include "ModelFiles/ModelLoader.h"
 
 namespace PLOQ {
-class BrickDatabase;
+class KnownDesigns;
 class XMLDOMNodeAString;
 
 // Reads the current format, an XML document of version 5.0. Numbers in the file name records of one kind each and may
@@ -11,7 +11,7 @@ class XMLDOMNodeAString;
 class ModelLoaderQBFML5 : public ModelLoader {
 public:
     // With a database, parts of flexible designs that were saved as one piece get all their bones. It may be null.
-    explicit ModelLoaderQBFML5(const BrickDatabase* catalogue);
+    explicit ModelLoaderQBFML5(const KnownDesigns* catalogue);
     ~ModelLoaderQBFML5() override;
 
     bool Load(const AString& text, StorageScene2& model, unsigned flags) override;
@@ -46,7 +46,7 @@ private:
     void CorrectPlacement(StorageScene2::Part& part) const;
     void SplitIntoBones(StorageScene2::Part& part) const;
 
-    RefPointer<const BrickDatabase> database;
+    RefPointer<const KnownDesigns> database;
     Version brickSetVersion;
     Numbered<StorageScene2::Camera> cameras;
     Numbered<StorageScene2::Brick> bricks;

@@ -1,9 +1,9 @@
 #pragma once
 #include "Foundation/Containers.h"
-#include "ModelFiles/ElementHandlerStack.h"
 #include "ModelFiles/ModelLoader.h"
 #include "ModelFiles/StorageScene.h"
-#include "ModelFiles/XMLAttributeReaders.h"
+#include "Settings/ElementHandlerStack.h"
+#include "Settings/XMLAttributeReaders.h"
 
 namespace PLOQ {
 // Reads documents of version 4.0 as they stream by. Those of versions 3.0 and 2.0 have part of the same grammar; their

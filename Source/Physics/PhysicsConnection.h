@@ -1,6 +1,6 @@
 #pragma once
+#include "Connectivity/ConnectionField.h"
 #include "Foundation/Vector3.h"
-#include "Model/Connectivity/ConnectionField.h"
 #include "Physics/IUnknown.h"
 
 namespace PLOQ {

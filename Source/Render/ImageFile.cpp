@@ -1,6 +1,6 @@
 #include "Render/ImageFile.h"
 #include "Foundation/TraceHook.h"
-#include "Platform/System/Platform.h"
+#include "Platform/Platform.h"
 #include "Render/BitmapCodec.h"
 
 namespace PLOQ {

@@ -1,9 +1,9 @@
 #include "Render/ImageLoader.h"
 #include "Foundation/FourCharacterCode.h"
 #include "Foundation/ObjectRegistry.h"
-#include "Foundation/Settings/XMLDOM.h"
-#include "Platform/System/Platform.h"
+#include "Platform/Platform.h"
 #include "Render/Render.h"
+#include "Settings/XMLDOM.h"
 
 namespace PLOQ {
 ImageLoader::ImageLoader() = default;

@@ -1,5 +1,5 @@
 #include "Render/PostProcessor.h"
-#include "Platform/System/Platform.h"
+#include "Platform/Platform.h"
 #include "Render/PostProcessingEffects.h"
 
 namespace PLOQ {

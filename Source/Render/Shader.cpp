@@ -21,8 +21,8 @@ void Shader::SetUniformMatrix4(const AString& name, const float* matrix, bool tr
 void Shader::SetUniformInt4(const AString& name, int a, int b, int c, int d, Input input) {
     Queue(name,
           {
-              Value::Kind::Int4, { },
-               { a, b, c, d},
+              Value::Kind::Int4, {},
+               {a, b, c, d},
                false
     },
           input);
@@ -30,8 +30,8 @@ void Shader::SetUniformInt4(const AString& name, int a, int b, int c, int d, Inp
 void Shader::SetUniformInt3(const AString& name, int a, int b, int c, Input input) {
     Queue(name,
           {
-              Value::Kind::Int3, { },
-               { a, b, c, 0},
+              Value::Kind::Int3, {},
+               {a, b, c, 0},
                false
     },
           input);
@@ -39,8 +39,8 @@ void Shader::SetUniformInt3(const AString& name, int a, int b, int c, Input inpu
 void Shader::SetUniformInt2(const AString& name, int a, int b, Input input) {
     Queue(name,
           {
-              Value::Kind::Int2, { },
-               { a, b, 0, 0},
+              Value::Kind::Int2, {},
+               {a, b, 0, 0},
                false
     },
           input);
@@ -48,8 +48,8 @@ void Shader::SetUniformInt2(const AString& name, int a, int b, Input input) {
 void Shader::SetUniformInt1(const AString& name, int a, Input input) {
     Queue(name,
           {
-              Value::Kind::Int1, { },
-               { a, 0, 0, 0},
+              Value::Kind::Int1, {},
+               {a, 0, 0, 0},
                false
     },
           input);
@@ -57,7 +57,7 @@ void Shader::SetUniformInt1(const AString& name, int a, Input input) {
 void Shader::SetUniformFloat4(const AString& name, float a, float b, float c, float d, Input input) {
     Queue(name,
           {
-              Value::Kind::Float4, {a,                b, c, d},
+              Value::Kind::Float4, {a, b, c, d},
                {},
                false
     },
@@ -66,8 +66,8 @@ void Shader::SetUniformFloat4(const AString& name, float a, float b, float c, fl
 void Shader::SetUniformFloat3(const AString& name, float a, float b, float c, Input input) {
     Queue(name,
           {
-              Value::Kind::Float3, {a,  b, c},
-               { },
+              Value::Kind::Float3, {a, b, c},
+               {},
                false
     },
           input);
@@ -75,8 +75,8 @@ void Shader::SetUniformFloat3(const AString& name, float a, float b, float c, In
 void Shader::SetUniformFloat2(const AString& name, float a, float b, Input input) {
     Queue(name,
           {
-              Value::Kind::Float2, {a,                b},
-               {                },
+              Value::Kind::Float2, {a, b},
+               {},
                false
     },
           input);

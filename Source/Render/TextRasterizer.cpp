@@ -1,6 +1,6 @@
 #include "Render/TextRasterizer.h"
-#include "Platform/System/Desktop.h"
-#include "Platform/System/QtText.h"
+#include "Platform/Desktop.h"
+#include "Platform/QtText.h"
 #include <QFont>
 #include <QFontMetricsF>
 #include <QImage>

@@ -1,6 +1,6 @@
 #include "Catalogue/BrickDatabase.h"
 #include "Catalogue/Primitive.h"
-#include "Model/Connectivity/ConnectionFieldPlanar.h"
+#include "Connectivity/ConnectionFieldPlanar.h"
 #include "SampleCatalogue.h"
 #include "Support/IsNear.h"
 

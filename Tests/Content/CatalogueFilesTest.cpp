@@ -1,11 +1,11 @@
 #include "Catalogue/BrickPaletteBagLoaderPAXML.h"
 #include "Catalogue/Primitive.h"
-#include "Foundation/Settings/TextLocale.h"
 #include "Foundation/TextConversion.h"
 #include "ModelFiles/ModelLoaderLDraw.h"
 #include "ModelFiles/ModelSaverLDraw.h"
-#include "Platform/System/Platform.h"
+#include "Settings/TextLocale.h"
 #include "StarterCatalogue.h"
+#include "Storage/StandardDirectories.h"
 #include "Storage/WholeFile.h"
 #include "Support/TraceListener.h"
 #include <filesystem>
@@ -125,7 +125,7 @@ TEST(StarterCatalogue, SurvivesLDraw) {
         model->bricks.PushBack(brick);
     }
     // Beside the program lies the list of LDraw names.
-    Platform::Get().SetStandardDirectory(StandardDirectoryKind::Resource, OpenBuildFolder().Get());
+    SetStandardDirectory(StandardDirectoryKind::Resource, OpenBuildFolder().Get());
     const std::string file = testing::TempDir() + "All.ldr";
     const Path path(FromUTF8(("file" + file).c_str()), RootDirectory::Get());
     ModelSaverLDraw saver;
@@ -138,7 +138,7 @@ TEST(StarterCatalogue, SurvivesLDraw) {
     ModelLoaderLDraw loader;
     ASSERT_TRUE(loader.Load(text, *copy, 0));
     EXPECT_TRUE(loader.errors.IsEmpty());
-    Platform::Get().SetStandardDirectory(StandardDirectoryKind::Resource, nullptr);
+    SetStandardDirectory(StandardDirectoryKind::Resource, nullptr);
     std::map<unsigned, StorageScene2::Brick*> found;
     for (const auto& brick : copy->bricks)
         found[brick->designID] = brick.Get();

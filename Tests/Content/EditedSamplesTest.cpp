@@ -3,8 +3,8 @@
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "ModelFiles/ModelSaverQBFML5.h"
-#include "Platform/System/Platform.h"
 #include "StarterCatalogue.h"
+#include "Storage/StandardDirectories.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
 #include <algorithm>
@@ -27,9 +27,9 @@ public:
     }
 
     void Run(int stepCount) {
-        void (EditedSample::*const edits[])() = {&EditedSample::TurnJoint,    &EditedSample::TurnJoint,
-                                                 &EditedSample::CarryParts,   &EditedSample::CopyParts,
-                                                 &EditedSample::RemoveBricks, &EditedSample::GroupParts};
+        void (EditedSample::* const edits[])() = {&EditedSample::TurnJoint,    &EditedSample::TurnJoint,
+                                                  &EditedSample::CarryParts,   &EditedSample::CopyParts,
+                                                  &EditedSample::RemoveBricks, &EditedSample::GroupParts};
         for (int i = 0; i < stepCount && !testing::Test::HasFailure(); ++i) {
             (this->*edits[Pick(std::size(edits))])();
             EXPECT_TRUE(IsSound(*test.scene)) << steps.str();
@@ -153,7 +153,7 @@ private:
 
 TEST(EditedSamples, ComeBackFromTheirFiles) {
     MemoryFolder appData; // for pictures of what stays out
-    Platform::Get().SetStandardDirectory(StandardDirectoryKind::AppData, &appData.Get());
+    SetStandardDirectory(StandardDirectoryKind::AppData, &appData.Get());
     const RefPointer<BrickDatabase> database = LoadCatalogue("db");
     ASSERT_TRUE(database);
     for (const String name : {"House", "Crane", "Car"})

@@ -1,5 +1,5 @@
 #include "Catalogue/Primitive.h"
-#include "Model/Connectivity/ConnectionFieldLineHelper.h"
+#include "Connectivity/ConnectionFieldLineHelper.h"
 #include "StarterCatalogue.h"
 #include "Support/TestScene.h"
 #include <algorithm>

@@ -66,7 +66,7 @@ TEST(MovingBricks, AreConnectedByThePointer) {
             const Vector3 eye(0, 10, 10), pointed(0, 0.96f, 0);
             Vector3 look = pointed - eye;
             look.Normalize();
-            ASSERT_TRUE(pull->AddAnchor(body, {}, start, {&body}, eye, look, start.GetPosition()));
+            ASSERT_TRUE(pull->AddAnchor(body, {}, start, {&body}, {eye, look}, start.GetPosition()));
             for (int i = 0; i < 2000 && pull->GetAlignmentState() != AnchorPhysicsSolverAnchor::Arrived; ++i)
                 test.scene->StepSolver(1 / 60.0f);
             EXPECT_TRUE(IsNear(GetElement(*brick).GetWorldTransform().GetPosition(), pointed, 0.001f)) << design;

@@ -48,13 +48,13 @@ TEST(ErrorRoot, WritesErrorsToTheTrace) {
         ErrorCode code;
         std::string line;
     } cases[] = {
-        {"characters",                    Code(5),
-         " Fac: 5693001554 Value: 5 Severity: errSeverityError Type: errTypeSystem Ident: 'STOR'"         },
-        {"a plain number",                MakeErrorCode(ErrorSeverity::Warning,                       4712, ErrorType::Internal, 1),
+        {"characters", Code(5),
+         " Fac: 5693001554 Value: 5 Severity: errSeverityError Type: errTypeSystem Ident: 'STOR'"},
+        {"a plain number", MakeErrorCode(ErrorSeverity::Warning, 4712, ErrorType::Internal, 1),
          " Fac: 30064775784 Value: 1 Severity: errSeverityWarning Type: errTypeInternal Ident: 4712"},
-        {"outside the tables",                             MakeErrorCode(ErrorSeverity(2), 0,     ErrorType(10), 65535),
+        {"outside the tables", MakeErrorCode(ErrorSeverity(2), 0, ErrorType(10), 65535),
          " Fac: 42949672960 Value: 65535 Severity:  Type: 10 Ident: 0"},
-        {"nothing",0,                              " Fac: 0 Value: 0 Severity: errSeverityWarning Type: errTypeGeneric Ident: 0"                },
+        {"nothing", 0, " Fac: 0 Value: 0 Severity: errSeverityWarning Type: errTypeGeneric Ident: 0"},
     };
     for (const auto& c : cases) {
         const TraceListener trace;

@@ -27,9 +27,19 @@ TEST(Plane, FacesTheSideFromWhichItsPointsGoRoundClockwise) {
 TEST(Plane, IsMetByRaysInFrontAndByLinesAnywhere) {
     const Plane floor;
     Vector3 point;
-    EXPECT_TRUE(IntersectRayPlane({1, 2, 3}, {0, -1, 1}, floor, point));
+    EXPECT_TRUE(IntersectRayPlane(
+        {
+            {1, 2,  3},
+            {0, -1, 1}
+    },
+        floor, point));
     EXPECT_TRUE(IsNear(point, Vector3(1, 0, 5)));
-    EXPECT_FALSE(IntersectRayPlane({1, 2, 3}, {0, 1, 1}, floor, point));
+    EXPECT_FALSE(IntersectRayPlane(
+        {
+            {1, 2, 3},
+            {0, 1, 1}
+    },
+        floor, point));
     EXPECT_TRUE(IntersectLinePlane({1, 2, 3}, {0, 1, 1}, floor, point));
     EXPECT_TRUE(IsNear(point, Vector3(1, 0, 1)));
     EXPECT_TRUE(IntersectSegmentLinePlane({0, 4, 0}, {1, 3, 0}, floor, point));
@@ -146,8 +156,8 @@ TEST(Lines, TreatSegmentsWithoutLengthAsPoints) {
 
 TEST(Lines, MeasureFromRays) {
     const Vector3 origin(0, 0, 0), alongX(1, 0, 0);
-    EXPECT_NEAR(DistanceSquaredToRay(origin, alongX, {5, 3, 0}), 9, 1e-5f);
-    EXPECT_NEAR(DistanceSquaredToRay(origin, alongX, {-4, 3, 0}), 25, 1e-5f);
+    EXPECT_NEAR(DistanceSquaredToRay({origin, alongX}, {5, 3, 0}), 9, 1e-5f);
+    EXPECT_NEAR(DistanceSquaredToRay({origin, alongX}, {-4, 3, 0}), 25, 1e-5f);
     EXPECT_NEAR(DistanceToLine(origin, alongX, {-4, 3, 0}), 3, 1e-5f);
 
     const struct {
@@ -164,18 +174,38 @@ TEST(Lines, MeasureFromRays) {
         {"parallel, behind, reversed", {-3, 4, 0},  {-9, 4, 0}, 25},
     };
     for (const auto& segment : segments)
-        EXPECT_NEAR(DistanceSquaredRaySegment(origin, alongX, segment.s0, segment.s1), segment.distanceSquared, 1e-4f)
+        EXPECT_NEAR(DistanceSquaredRaySegment({origin, alongX}, segment.s0, segment.s1), segment.distanceSquared, 1e-4f)
             << segment.name;
 }
 
 TEST(RayHits, MeetSpheresFromOutsideAndInside) {
     Vector3 point;
-    EXPECT_TRUE(IntersectRaySphere({-5, 0, 0}, {1, 0, 0}, {0, 0, 0}, 2, point));
+    EXPECT_TRUE(IntersectRaySphere(
+        {
+            {-5, 0, 0},
+            {1,  0, 0}
+    },
+        {0, 0, 0}, 2, point));
     EXPECT_TRUE(IsNear(point, Vector3(-2, 0, 0)));
-    EXPECT_TRUE(IntersectRaySphere({-1, 0, 0}, {1, 0, 0}, {0, 0, 0}, 2, point));
+    EXPECT_TRUE(IntersectRaySphere(
+        {
+            {-1, 0, 0},
+            {1,  0, 0}
+    },
+        {0, 0, 0}, 2, point));
     EXPECT_TRUE(IsNear(point, Vector3(2, 0, 0)));
-    EXPECT_FALSE(IntersectRaySphere({5, 0, 0}, {1, 0, 0}, {0, 0, 0}, 2, point));
-    EXPECT_FALSE(IntersectRaySphere({-5, 2.1f, 0}, {1, 0, 0}, {0, 0, 0}, 2, point));
+    EXPECT_FALSE(IntersectRaySphere(
+        {
+            {5, 0, 0},
+            {1, 0, 0}
+    },
+        {0, 0, 0}, 2, point));
+    EXPECT_FALSE(IntersectRaySphere(
+        {
+            {-5, 2.1f, 0},
+            {1,  0,    0}
+    },
+        {0, 0, 0}, 2, point));
 }
 
 TEST(RayHits, MeetCylindersWhereAWalkAlongTheRayEntersThem) {
@@ -202,7 +232,7 @@ TEST(RayHits, MeetCylindersWhereAWalkAlongTheRayEntersThem) {
         while (entry < 12 && !isInside(origin + direction * entry))
             entry += 0.002f;
         Vector3 point;
-        const bool isHit = IntersectRayCylinder(origin, direction, center, axis, halfHeight, radius, point);
+        const bool isHit = IntersectRayCylinder({origin, direction}, center, axis, halfHeight, radius, point);
         if (isHit)
             ASSERT_NEAR(Vector3::Distance(origin, point), entry, 0.05f) << i << origin << direction;
         else
@@ -212,21 +242,54 @@ TEST(RayHits, MeetCylindersWhereAWalkAlongTheRayEntersThem) {
     EXPECT_GT(hits, 100);
 
     Vector3 point;
-    EXPECT_TRUE(IntersectRayCylinder(center, {1, 0, 0}, center, axis, halfHeight, radius, point)) << "from inside";
+    EXPECT_TRUE(IntersectRayCylinder(
+        {
+            center, {1, 0, 0}
+    },
+        center, axis, halfHeight, radius, point))
+        << "from inside";
     EXPECT_TRUE(IsNear(point, Vector3(2, 0, 0)));
-    EXPECT_FALSE(IntersectRayCylinder(center, {0, 1, 0}, center, axis, halfHeight, radius, point)) << "along the axis";
+    EXPECT_FALSE(IntersectRayCylinder(
+        {
+            center, {0, 1, 0}
+    },
+        center, axis, halfHeight, radius, point))
+        << "along the axis";
 }
 
 TEST(RayHits, MeetTrianglesFromTheFrontOnly) {
     const Vector3 a(0, 0, 0), b(4, 0, 0), c(0, 4, 0);
     float t, u, v;
-    EXPECT_TRUE(IntersectRayTriangle({1, 2, 5}, {0, 0, -1}, a, b, c, t, u, v));
+    EXPECT_TRUE(IntersectRayTriangle(
+        {
+            {1, 2, 5 },
+            {0, 0, -1}
+    },
+        a, b, c, t, u, v));
     EXPECT_NEAR(t, 5, 1e-5f);
     EXPECT_NEAR(u, 0.25f, 1e-5f);
     EXPECT_NEAR(v, 0.5f, 1e-5f);
-    EXPECT_FALSE(IntersectRayTriangle({1, 2, 5}, {0, 0, -1}, a, c, b, t, u, v)) << "from the back";
-    EXPECT_FALSE(IntersectRayTriangle({3, 2, 5}, {0, 0, -1}, a, b, c, t, u, v)) << "beyond the long side";
-    EXPECT_TRUE(IntersectRayTriangle({1, 2, -5}, {0, 0, -1}, a, b, c, t, u, v)) << "behind the origin";
+    EXPECT_FALSE(IntersectRayTriangle(
+        {
+            {1, 2, 5 },
+            {0, 0, -1}
+    },
+        a, c, b, t, u, v))
+        << "from the back";
+    EXPECT_FALSE(IntersectRayTriangle(
+        {
+            {3, 2, 5 },
+            {0, 0, -1}
+    },
+        a, b, c, t, u, v))
+        << "beyond the long side";
+    EXPECT_TRUE(IntersectRayTriangle(
+        {
+            {1, 2, -5},
+            {0, 0, -1}
+    },
+        a, b, c, t, u, v))
+        << "behind the origin";
     EXPECT_NEAR(t, -5, 1e-5f);
 }
 }

@@ -52,9 +52,9 @@ TEST(TextConversion, EncodesRanges) {
         AString bytes;
         unsigned count;
     } cases[] = {
-        {TextEncoding::UTF8,     "\xE2\x82\xAC!", 4},
-        { TextEncoding::UTF16BigEndian, AString("\x20\xAC\0!",              4), 2},
-        { TextEncoding::UTF16LittleEndian, AString("\xAC\x20!\0",              4), 2},
+        {TextEncoding::UTF8, "\xE2\x82\xAC!", 4},
+        {TextEncoding::UTF16BigEndian, AString("\x20\xAC\0!", 4), 2},
+        {TextEncoding::UTF16LittleEndian, AString("\xAC\x20!\0", 4), 2},
     };
     for (const auto& c : cases) {
         const AString bytes = EncodeText(text, 1, 99, c.encoding);

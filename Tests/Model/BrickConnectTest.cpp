@@ -1,5 +1,5 @@
+#include "Connectivity/ConnectionFieldFixed.h"
 #include "Model/ConnectionManipulator.h"
-#include "Model/Connectivity/ConnectionFieldFixed.h"
 #include "Model/SceneMaps.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"

@@ -16,19 +16,15 @@ TEST(Part, FacesTakeTheirMaterialsTogether) {
         std::function<void(Part&)> change;
         List stored;
     } cases[] = {
-        {"each on its own",               none,  [](Part& part) { part.SetMaterial(2, Red); }, {1, 0, Red, 0}        },
-        {"follows the body",              pairs, [](Part& part) { part.SetMaterial(1, Red); }, {Red, 0, 0, 0}        },
-        {"the body never loses its own",  pairs, [](Part& part) { part.SetMaterial(1, 0); },   {1, 0, 0, 0}          },
-        {"go together",                   pairs, [](Part& part) { part.SetMaterial(3, Red); }, {1, 0, Red, Red}      },
+        {"each on its own",               none,  [](Part& part) { part.SetMaterial(2, Red); },                 {1, 0, Red, 0}  },
+        {"follows the body",              pairs, [](Part& part) { part.SetMaterial(1, Red); },                 {Red, 0, 0, 0}  },
+        {"the body never loses its own",  pairs, [](Part& part) { part.SetMaterial(1, 0); },                   {1, 0, 0, 0}    },
+        {"go together",                   pairs, [](Part& part) { part.SetMaterial(3, Red); },                 {1, 0, Red, Red}},
         {"a list, its last of each kind",
-         pairs,                                  [](Part& part) {
-             part.SetMaterials({Red, 0, Red, Black});
-         },                                                                     {Red, 0, Black, Black}},
-        {"a short list",                  none,  [](Part& part) { part.SetMaterials({Red}); }, {Red, 0, 0, 0}        },
-        {"a long list",
-         none,                                   [](Part& part) {
-             part.SetMaterials({Red, 0, 0, 0, Black});
-         },                                                                      {Red, 0, 0, 0}        },
+         pairs,                                  [](Part& part) { part.SetMaterials({Red, 0, Red, Black}); },
+         {Red, 0, Black, Black}                                                                                                },
+        {"a short list",                  none,  [](Part& part) { part.SetMaterials({Red}); },                 {Red, 0, 0, 0}  },
+        {"a long list",                   none,  [](Part& part) { part.SetMaterials({Red, 0, 0, 0, Black}); }, {Red, 0, 0, 0}  },
     };
     TestScene test;
     for (const auto& c : cases) {

@@ -256,7 +256,7 @@ private:
         direction.Normalize();
         const RefPointer<ClickPullSolverCallback> pull = test.scene->CreateClickPullSolverCallback();
         ASSERT_TRUE(
-            pull->AddAnchor(body, {}, body.GetTransform(), moved, eye, direction, body.GetTransform().GetPosition()));
+            pull->AddAnchor(body, {}, body.GetTransform(), moved, {eye, direction}, body.GetTransform().GetPosition()));
         const int steps = Pick(50);
         for (int i = 0; i < steps; ++i)
             test.scene->StepSolver(1 / 60.0f);

@@ -121,11 +121,11 @@ TEST(Regrouping, HandsTheBoundsOfAHingeToItsBodies) {
     place.SetRotation({1, 2, 3}, 1);
     place.SetPosition({1, 0, 0});
     const RefPointer<Primitive> halves[] = {
-        MakeDesign(1, {0,   0,                                           0,1, 1, 1},
-                   {CreateHingeConnectionField(place,  10,                                            {.hasLimits = true, .limits = {-0.2f, 1}})}
+        MakeDesign(1, {0, 0, 0, 1, 1, 1},
+                   {CreateHingeConnectionField(place, 10, {.hasLimits = true, .limits = {-0.2f, 1}})}
          ),
-        MakeDesign(2, {0,0,0,1, 1, 1},
-         {CreateHingeConnectionField(place,   11,                                                                                        {})                                                                                      }
+        MakeDesign(2, {0, 0, 0, 1, 1, 1},
+         {CreateHingeConnectionField(place, 11, {})}
          )
     };
     for (const Half first : {Even, Odd}) {

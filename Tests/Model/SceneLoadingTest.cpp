@@ -4,7 +4,7 @@
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelLoaderQBFML5.h"
 #include "ModelFiles/ModelSaverQBFML5.h"
-#include "Platform/System/Platform.h"
+#include "Storage/StandardDirectories.h"
 #include "Support/MemoryFolder.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
@@ -22,7 +22,7 @@ protected:
     static void TearDownTestSuite() { catalogue = nullptr; }
     void SetUp() override {
         ASSERT_TRUE(catalogue);
-        Platform::Get().SetStandardDirectory(StandardDirectoryKind::AppData, &appData.Get());
+        SetStandardDirectory(StandardDirectoryKind::AppData, &appData.Get());
     }
 
     static RefPointer<StorageScene2> Read(const AString& text) {

@@ -33,11 +33,11 @@ struct ScenePickersTest : testing::Test {
 
 TEST_F(ScenePickersTest, FindTheNearestFirst) {
     const Vector3 before(-10, 0.5f, 0.4f), behind(40, 0.5f, 0.4f), along(1, 0, 0);
-    EXPECT_EQ(Pick<Scene::RayPicker>(before, along), "0123");
-    EXPECT_EQ(Pick<Scene::RayPicker>(behind, -along), "3210");
-    EXPECT_EQ(Pick<Scene::RayPicker>(Vector3(12, 0.5f, 0.4f), along), "23") << "nothing behind the eye";
-    EXPECT_EQ(Pick<Scene::RayPicker>(Vector3(-10, 4, 0.4f), along), "");
-    EXPECT_EQ(Pick<Scene::HideAwareRayPicker>(before, along), "013");
+    EXPECT_EQ(Pick<Scene::RayPicker>(Ray{before, along}), "0123");
+    EXPECT_EQ(Pick<Scene::RayPicker>(Ray{behind, -along}), "3210");
+    EXPECT_EQ(Pick<Scene::RayPicker>(Ray{Vector3(12, 0.5f, 0.4f), along}), "23") << "nothing behind the eye";
+    EXPECT_EQ(Pick<Scene::RayPicker>(Ray{Vector3(-10, 4, 0.4f), along}), "");
+    EXPECT_EQ(Pick<Scene::HideAwareRayPicker>(Ray{before, along}), "013");
     EXPECT_EQ(Pick<Scene::ConePicker>(Cone({8.4f, 20, 0.4f}, {0, -1, 0}, 0.3f)), "1");
     EXPECT_EQ(Pick<Scene::HideAwareConePicker>(Cone({16.4f, 20, 0.4f}, {0, -1, 0}, 0.45f)), "13");
     EXPECT_EQ(Pick<Scene::HideAwareOrderedElementsSpherePicker>(Sphere({9, 0, 0}, 9)), "10");
@@ -77,8 +77,8 @@ TEST_F(ScenePickersTest, FindWhatThePhysicsHasMoved) {
     const Matrix3D moved = KnobPlace{0, 20, 0}.GetTransform();
     row[1]->GetRigidElement()->GetPhysicsElement().SetTransform(moved);
     scene.NotifyTransformsChanged();
-    EXPECT_EQ(Pick<Scene::RayPicker>(Vector3(-10, 19.7f, 0.4f), Vector3(1, 0, 0)), "1");
-    EXPECT_EQ(Pick<Scene::RayPicker>(Vector3(-10, 0.5f, 0.4f), Vector3(1, 0, 0)), "023");
+    EXPECT_EQ(Pick<Scene::RayPicker>(Ray{Vector3(-10, 19.7f, 0.4f), Vector3(1, 0, 0)}), "1");
+    EXPECT_EQ(Pick<Scene::RayPicker>(Ray{Vector3(-10, 0.5f, 0.4f), Vector3(1, 0, 0)}), "023");
 }
 
 TEST_F(ScenePickersTest, FindAllFeaturesInOnePlace) {
@@ -95,7 +95,12 @@ TEST_F(ScenePickersTest, FindAllFeaturesInOnePlace) {
     };
     for (const auto& c : cases) {
         BasicArray<Scene::Feature> features;
-        Scene::HideAwareSamePlaceFeaturesPicker picker({0, 3, 0}, {0, -1, 0}, 2.5f, features);
+        Scene::HideAwareSamePlaceFeaturesPicker picker(
+            {
+                {0, 3,  0},
+                {0, -1, 0}
+        },
+            2.5f, features);
         Matrix3D above;
         above.SetPosition({0, c.height, 0});
         picker.Visit(GetElement(*first), {}, {});
@@ -127,7 +132,7 @@ TEST(IntersectRayBox, TellsWhereTheRayComesIn) {
     };
     for (const auto& c : cases) {
         Vector3 point;
-        ASSERT_EQ(IntersectRayBox(box, c.origin, c.direction, point), c.hits) << c.name;
+        ASSERT_EQ(IntersectRayBox(box, {c.origin, c.direction}, point), c.hits) << c.name;
         EXPECT_TRUE(IsNear(point, c.point, 0.001f)) << c.name;
     }
 }

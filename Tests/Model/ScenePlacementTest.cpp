@@ -1,4 +1,4 @@
-#include "Model/Connectivity/ConnectionFieldAxle.h"
+#include "Connectivity/ConnectionFieldAxle.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
 
@@ -22,8 +22,11 @@ protected:
     // Looks straight down on the place where the dragged scene is held, from high above.
     bool SnapFromAbove(const Vector3& place) {
         const Vector3 held(place.x, 2, place.z);
-        return target.scene->SnapAlongRay(candidates, held + Vector3(0.4f, 200, 0.4f), {0, -1, 0}, At(held), 100000,
-                                          placement, isFallback);
+        return target.scene->SnapAlongRay(candidates,
+                                          {
+                                              held + Vector3(0.4f, 200, 0.4f), {0, -1, 0}
+        },
+                                          At(held), 100000, placement, isFallback);
     }
 
     TestScene target, dragged;
@@ -130,7 +133,8 @@ TEST(Scene, SlidesAlongAnAxleThatIsFoundOnce) {
         direction.Normalize();
         Placement placement;
         bool isFallback;
-        ASSERT_TRUE(target.scene->SnapAlongRay({}, eye, direction, At({0, height, 0.1f}), 10000, placement, isFallback))
+        ASSERT_TRUE(
+            target.scene->SnapAlongRay({}, {eye, direction}, At({0, height, 0.1f}), 10000, placement, isFallback))
             << height;
         EXPECT_EQ(placement.connections.Size(), 1u);
         EXPECT_TRUE(IsNear(placement.transform.GetPosition(), Vector3(0, height, 0), 0.08f));

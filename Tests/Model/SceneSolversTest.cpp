@@ -1,5 +1,5 @@
+#include "Connectivity/ConnectionFieldAxle.h"
 #include "Model/ClickPullSolverCallback.h"
-#include "Model/Connectivity/ConnectionFieldAxle.h"
 #include "Model/StringPullSolverCallback.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
@@ -98,10 +98,10 @@ struct PulledBrick : TestScene {
         if (!pull)
             pull = scene->CreateClickPullSolverCallback();
         RigidElement& body = *GetElement(brick).GetRigidElement();
-        return !!pull->AddAnchor(body, {}, body.GetTransform(), {&body}, eye, LookAt(pointed),
+        return !!pull->AddAnchor(body, {}, body.GetTransform(), {&body}, {eye, LookAt(pointed)},
                                  body.GetTransform().GetPosition());
     }
-    void Point(const Vector3& pointed) { pull->Update(eye, LookAt(pointed)); }
+    void Point(const Vector3& pointed) { pull->Update({eye, LookAt(pointed)}); }
     AnchorPhysicsSolverAnchor::State Pull() {
         AnchorPhysicsSolverAnchor::State state = AnchorPhysicsSolverAnchor::Moving;
         for (int i = 0; i < 2000 && state == AnchorPhysicsSolverAnchor::Moving; ++i) {

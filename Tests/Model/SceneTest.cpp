@@ -49,14 +49,8 @@ TEST(Scene, TellsEachEditOnceAndInOrder) {
         std::function<void()> edit;
         const char* news;
     } steps[] = {
-        {"a brick",
-         [&] {
-             lower = test.AddBrick({2, 2}, {0, 0, 0});
-         },                                                                                                            "content bodies +1 "                  },
-        {"one on top of it",
-         [&] {
-             upper = test.AddBrick({2, 2}, {0, 1, 0});
-         },                                                                                                            "content bodies ~1 "                  },
+        {"a brick",                            [&] { lower = test.AddBrick({2, 2}, {0, 0, 0}); },                      "content bodies +1 "                  },
+        {"one on top of it",                   [&] { upper = test.AddBrick({2, 2}, {0, 1, 0}); },                      "content bodies ~1 "                  },
         {"a group",                            [&] { group = scene.CreateBrickGroup(nullptr, {&lower->GetPart(0)}); }, "groups +1 "                          },
         {"a part changes its group",           [&] { upper->GetPart(0).SetGroup(group.Get()); },                       "groups ~1 "                          },
         {"several edits",

@@ -2,8 +2,8 @@
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "ModelFiles/ModelLoaderLDraw.h"
 #include "ModelFiles/ModelSaverLDraw.h"
-#include "Platform/System/Platform.h"
 #include "SampleModels.h"
+#include "Storage/StandardDirectories.h"
 #include "Support/MemoryFolder.h"
 #include <random>
 
@@ -27,9 +27,9 @@ class LDraw : public testing::Test {
 protected:
     void SetUp() override {
         folder.Write("ldraw.xml", Mapping);
-        Platform::Get().SetStandardDirectory(StandardDirectoryKind::Resource, &folder.Get());
+        SetStandardDirectory(StandardDirectoryKind::Resource, &folder.Get());
     }
-    void TearDown() override { Platform::Get().SetStandardDirectory(StandardDirectoryKind::Resource, nullptr); }
+    void TearDown() override { SetStandardDirectory(StandardDirectoryKind::Resource, nullptr); }
 
     RefPointer<StorageScene2> Load(const AString& text, unsigned errorCount = 0) {
         RefPointer<StorageScene2> model(new StorageScene2);

@@ -52,19 +52,19 @@ TEST(ModelLoaderAbstract, TellsWhatIsWrongInTheWordsOfTheRightReader) {
         AString text;
         const char* errors;
     } cases[] = {
-        {"another root",       "<House/>",                           "unknown error detail missingQBFMLTag\n"            },
-        {"a newer version",    "<QBFML versionMajor=\"6\"/>",        "versionError expected Version 5 actual Version 6\n"},
-        {"no version",         "<QBFML/>",                           "versionError expected Version 5 actual Version 0\n"},
-        {"damaged",            "<QBFML versionMajor=\"5\"><Bricks>", "parserError\n"                                     },
-        {"version 4, cut off", OlderSample("4").Substring(0,         700),                                                 "parserError\n"},
-        {"no bricks",                    "<QBFML versionMajor=\"5\"/>",                                              "miscError Description: The file doesn't hold a whole model\n"                                                 },
+        {"another root", "<House/>", "unknown error detail missingQBFMLTag\n"},
+        {"a newer version", "<QBFML versionMajor=\"6\"/>", "versionError expected Version 5 actual Version 6\n"},
+        {"no version", "<QBFML/>", "versionError expected Version 5 actual Version 0\n"},
+        {"damaged", "<QBFML versionMajor=\"5\"><Bricks>", "parserError\n"},
+        {"version 4, cut off", OlderSample("4").Substring(0, 700), "parserError\n"},
+        {"no bricks", "<QBFML versionMajor=\"5\"/>", "miscError Description: The file doesn't hold a whole model\n"},
         {"version 5 without materials",
          "<QBFML versionMajor=\"5\"><Bricks><Brick refID=\"0\" designID=\"7\"><Part refID=\"0\" "
          "designID=\"8\"/></Brick>"
-         "</Bricks></QBFML>",                            "partError error detail missingMaterial design id 8\n"                                                                                             },
-        {"version 4 without material",                    badPart4,                             "partError error detail notOneMaterial\n"},
-        {"version 3 without material",                    badPart3,                             "partError error detail notOneMaterial\n"                                                                                             },
-        {"no model at all",                    "Dear Sir or Madam",                                        "parserError\n"},
+         "</Bricks></QBFML>", "partError error detail missingMaterial design id 8\n"},
+        {"version 4 without material", badPart4, "partError error detail notOneMaterial\n"},
+        {"version 3 without material", badPart3, "partError error detail notOneMaterial\n"},
+        {"no model at all", "Dear Sir or Madam", "parserError\n"},
     };
     for (const auto& c : cases) {
         StorageScene2 model;

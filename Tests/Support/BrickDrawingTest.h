@@ -3,7 +3,7 @@
 #include "Catalogue/BrickGeometry.h"
 #include "Catalogue/Primitive.h"
 #include "Foundation/StandardFolders.h"
-#include "Platform/System/Platform.h"
+#include "Platform/Platform.h"
 #include "Render/BrickMaterials.h"
 #include "Render/BrickVertexBuffer.h"
 #include "Render/Camera.h"

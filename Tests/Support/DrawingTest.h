@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/Window/OpenGLWindow.h"
+#include "Platform/OpenGLWindow.h"
 #include "Render/BitmapCodec.h"
 #include "Render/OpenGLRender/OpenGLRender.h"
 #include "Support/IsNear.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/System/Desktop.h"
+#include "Platform/Desktop.h"
 #include "Support/TemporaryFolder.h"
 #include <QElapsedTimer>
 #include <QGuiApplication>

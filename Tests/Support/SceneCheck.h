@@ -1,7 +1,7 @@
 #pragma once
+#include "Connectivity/ConnectionFieldPlanar.h"
 #include "Model/Brick.h"
 #include "Model/BrickGroup.h"
-#include "Model/Connectivity/ConnectionFieldPlanar.h"
 #include "Model/HingedElement.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/RigidConnection.h"

@@ -28,17 +28,17 @@ std::vector<Case> MakeCases() {
     for (const double x : {0.4, 1.2, 2.0})
         holed = holed - MakeRod(-1, 2, 0.25).Placed(Placement::At({x, 0.5, 0}) * Placement::Turn({1, 0, 0}, 90));
     return {
-        {"a box",                        cube,                                1                },
-        {"boxes side by side",           cube + MakeBox({1, 0, 0},            {2, 1, 1}),        2},
-        {"boxes that overlap",                              cube + MakeBox({0.5, 0.5, 0.5},                                              {1.5, 1.5, 1.5}),    2 - 0.125},
-        {"boxes that share an edge",                     cube + MakeBox({1, 1, 0},                                                        {2, 2, 1}),                                             2},
-        {"a hollow box",                    cube - MakeBox({0.1, -1, 0.1},{0.9, 0.9, 0.9}),1 - 0.8 * 0.8 * 0.9},
-        {"a hollow inside",cube - MakeBox({0.1, 0.1, 0.1},   {0.9, 0.9, 0.9}),                              1 - 0.512},
-        {"knobs that only touch",              knobbed,                                      1.28 + 0.4 * CircleArea(0.24)                                    },
-        {"a row of holes",                              holed,                                           1.92 - 2.4 * CircleArea(0.25)                                       },
-        {"crossing holes",                              cube - MakeBox({0.3, 0.3, -1},                                                  {0.7, 0.7, 2}) - MakeBox({-1, 0.3, 0.3},{2, 0.7, 0.7}),
+        {"a box", cube, 1},
+        {"boxes side by side", cube + MakeBox({1, 0, 0}, {2, 1, 1}), 2},
+        {"boxes that overlap", cube + MakeBox({0.5, 0.5, 0.5}, {1.5, 1.5, 1.5}), 2 - 0.125},
+        {"boxes that share an edge", cube + MakeBox({1, 1, 0}, {2, 2, 1}), 2},
+        {"a hollow box", cube - MakeBox({0.1, -1, 0.1}, {0.9, 0.9, 0.9}), 1 - 0.8 * 0.8 * 0.9},
+        {"a hollow inside", cube - MakeBox({0.1, 0.1, 0.1}, {0.9, 0.9, 0.9}), 1 - 0.512},
+        {"knobs that only touch", knobbed, 1.28 + 0.4 * CircleArea(0.24)},
+        {"a row of holes", holed, 1.92 - 2.4 * CircleArea(0.25)},
+        {"crossing holes", cube - MakeBox({0.3, 0.3, -1}, {0.7, 0.7, 2}) - MakeBox({-1, 0.3, 0.3}, {2, 0.7, 0.7}),
          1 - 2 * 0.16 + 0.064},
-        {"a tube",                              MakeTurned({{0.5, 0}, {1, 0}, {1, 2}, {0.5, 2}}),                                                  2 * (CircleArea(1) - 0.25 * CircleArea(1))},
+        {"a tube", MakeTurned({{0.5, 0}, {1, 0}, {1, 2}, {0.5, 2}}), 2 * (CircleArea(1) - 0.25 * CircleArea(1))},
     };
 }
 

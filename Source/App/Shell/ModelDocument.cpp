@@ -1,10 +1,10 @@
 #include "App/Shell/ModelDocument.h"
-#include "Foundation/Settings/LocalizedString.h"
 #include "Foundation/TraceHook.h"
 #include "Model/BrickConnect.h"
 #include "Model/Scene.h"
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
+#include "Settings/LocalizedString.h"
 
 namespace PLOQ {
 // The name of the model inside a ".qbf" file.

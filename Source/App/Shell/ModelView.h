@@ -1,7 +1,7 @@
 #pragma once
 #include "Catalogue/BrickDatabase.h"
 #include "Model/SceneObserver.h"
-#include "Platform/Window/WindowObserver.h"
+#include "Platform/WindowObserver.h"
 #include "Render/BrickMaterials.h"
 #include "Render/Camera.h"
 #include "Render/GeometryPatch.h"

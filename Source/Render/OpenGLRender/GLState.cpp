@@ -52,7 +52,7 @@ static GLenum ToGL(BlendFactor factor) {
 
 void GLState::ApplySettings(bool all) {
     const auto differs = [&](auto... members) { return all || ((settings.*members != applied.*members) || ...); };
-    const auto apply = [&](GLenum feature, bool DrawSettings::*member) {
+    const auto apply = [&](GLenum feature, bool DrawSettings::* member) {
         if (differs(member))
             Switch(feature, settings.*member);
     };

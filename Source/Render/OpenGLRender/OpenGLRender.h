@@ -1,6 +1,6 @@
 #pragma once
 #include "Foundation/Containers.h"
-#include "Platform/Window/OpenGLWindow.h"
+#include "Platform/OpenGLWindow.h"
 #include "Render/OpenGLRender/GLState.h"
 #include "Render/Render.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "Foundation/Containers.h"
-#include "Foundation/Settings/XMLDOMAString.h"
 #include "Render/OpenGLRender/OpenGLFactory.h"
 #include "Render/OpenGLRender/OpenGLShader.h"
+#include "Settings/XMLDOMAString.h"
 
 namespace PLOQ {
 // Makes programs of shader descriptions: XML files whose root names the source files, relative to the folder that the

@@ -1,6 +1,6 @@
 #pragma once
-#include "Foundation/Settings/XMLDOMAString.h"
 #include "Foundation/Version.h"
+#include "Settings/XMLDOMAString.h"
 
 namespace PLOQ {
 // What a graphics card offers to shaders.

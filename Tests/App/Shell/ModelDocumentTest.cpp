@@ -1,7 +1,7 @@
 #include "App/Shell/ModelDocument.h"
-#include "Foundation/Settings/LocalizedString.h"
 #include "Model/Scene.h"
-#include "Platform/System/Platform.h"
+#include "Platform/Platform.h"
+#include "Settings/LocalizedString.h"
 #include "Support/MemoryFolder.h"
 #include "Support/TestScene.h"
 

@@ -371,7 +371,7 @@ TEST(PhysicsScene, BricksFallAndStayWhereTheyAreHeld) {
     heights.Resize(400);
     const PhysicsPlacedConfiguredGeometry ground[] = {
         {bricks.physics->CreateGeometryBox({10, 1, 20}), At({10, -1.007f, 0})},
-        { bricks.physics->CreateGeometrySampledHeightField(20, 20, {1, 1, 1}, false, heights), At({-19, 0, -10})}
+        {bricks.physics->CreateGeometrySampledHeightField(20, 20, {1, 1, 1}, false, heights), At({-19, 0, -10})}
     };
     const auto scenery = bricks.physics->CreateSceneryElement(ground, 2, {});
     bricks.scene->AddSceneryElement(scenery.Get(), Matrix3D::Identity(), PhysicsScene::Terrain);

@@ -67,9 +67,12 @@ struct RandomAssembly : JointedBricks {
     // Nobody has flown away, and no hinge gapes.
     bool IsSound() {
         const std::vector<Matrix3D> places = GetPlaces();
-        return GetGap() < 0.031f && std::all_of(places.begin(), places.end(), [](const Matrix3D& place) {
-                   return place.GetPosition().Length() < 1000 && Abs(place.GetAxisX().Length() - 1) < 0.001f;
-               });
+        return GetGap() < 0.031f && std::all_of(
+                                        places.begin(), places.end(),
+                                        [](const Matrix3D& place) {
+                                            return place.GetPosition().Length() < 1000 &&
+                                                   Abs(place.GetAxisX().Length() - 1) < 0.001f;
+                                        });
     }
 };
 }

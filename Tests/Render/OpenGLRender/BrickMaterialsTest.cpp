@@ -8,11 +8,11 @@ using BrickMaterialsTest = BrickDrawingTest;
 
 TEST_F(BrickMaterialsTest, DrawPlasticSteelAndPrints) {
     const TestBrick bricks[] = {
-        {1009, 21,  {0, 0, 0}}, // red
-        {1007, 40,  {0, 3, 0}}, // clear
+        {1009, 21, {0, 0, 0}}, // red
+        {1007, 40, {0, 3, 0}}, // clear
         {1301, 310, {2, 3, 0}}, // gold
-        {1205, 1,   {2, 0, 2}, 522}, // white with a gauge
-        {1401,    195,    {0, 0, 2}      },
+        {1205, 1, {2, 0, 2}, 522}, // white with a gauge
+        {1401, 195, {0, 0, 2}},
     };
     for (const TestBrick& brick : bricks)
         AddBrick(brick);
@@ -143,29 +143,29 @@ TEST_F(BrickMaterialsTest, GiveBackWhatTheyChange) {
         RefPointer<Material> material;
         bool isOpaque, isDecal;
     } cases[] = {
-        {"colour",                 new ColoredMaterial(solid),                       true,                                                              false                                                                       },
-        {"clear colour",           new ColoredMaterial(clear),                       false,                                                             false                                                                       },
-        {"filled",                 new FilledMaterial(solid),                        true,                                                              false                                                                       },
-        {"wireframe",              new WireframeMaterial(solid),                     true,                                                              false                                                                       },
-        {"picture",                new TexturedMaterial(solid,                       picture.Get()),                                                    true,                                                                         false},
-        {"picture with alpha",                        new TexturedMaterial(solid,                                                     print.Get()),                                                                     false,                                                                                 false},
-        {"clear picture",                   new TexturedMaterial(clear,                                                                   picture.Get()),                                                                                                                      false,                                                                      false},
-        {"inside",                   new ReverseWindingTexturedMaterial(solid,                                                              picture.Get()),          true,          false},
-        {"decal",          new DecalMaterial(solid,print.Get()),                                            false,                                                                                                               true},
-        {"sky",new TexturedSkyboxMaterial(solid,                                    picture.Get()),                                                     true,               false},
-        {"shaded",                    new ShadedMaterial(*load("ShinyPlastic.sh"),                                             solid),                                                             true,                                                                                 false},
-        {"shaded clear",                        new ShadedMaterial(*load("ShinySteel.sh"),                                                                 clear),                                                                    false,                                                                                              false},
-        {"shaded decal",                   new ShadedDecalMaterial(*load("Decal.sh"),                                                                   solid,                                                                                                                       picture.Get()),                                                   false, true},
-        {"normals",                   new SceneNormalsMaterial(*load("Normals.sh")),                                                              true,                                                            false                             },
-        {"round edges",                   new ShadedRoundEdgeMaterial(*render,*load("RoundEdge/REShinyPlastic.sh"),solid,*shaders),
+        {"colour", new ColoredMaterial(solid), true, false},
+        {"clear colour", new ColoredMaterial(clear), false, false},
+        {"filled", new FilledMaterial(solid), true, false},
+        {"wireframe", new WireframeMaterial(solid), true, false},
+        {"picture", new TexturedMaterial(solid, picture.Get()), true, false},
+        {"picture with alpha", new TexturedMaterial(solid, print.Get()), false, false},
+        {"clear picture", new TexturedMaterial(clear, picture.Get()), false, false},
+        {"inside", new ReverseWindingTexturedMaterial(solid, picture.Get()), true, false},
+        {"decal", new DecalMaterial(solid, print.Get()), false, true},
+        {"sky", new TexturedSkyboxMaterial(solid, picture.Get()), true, false},
+        {"shaded", new ShadedMaterial(*load("ShinyPlastic.sh"), solid), true, false},
+        {"shaded clear", new ShadedMaterial(*load("ShinySteel.sh"), clear), false, false},
+        {"shaded decal", new ShadedDecalMaterial(*load("Decal.sh"), solid, picture.Get()), false, true},
+        {"normals", new SceneNormalsMaterial(*load("Normals.sh")), true, false},
+        {"round edges", new ShadedRoundEdgeMaterial(*render, *load("RoundEdge/REShinyPlastic.sh"), solid, *shaders),
          true, false},
-        {"round decal",                new ShadedRoundEdgeDecalMaterial(*load("RoundEdge/REDecal.sh"), solid, print.Get()),             false,
+        {"round decal", new ShadedRoundEdgeDecalMaterial(*load("RoundEdge/REDecal.sh"), solid, print.Get()), false,
          true},
-        {"round opaque decal",            new ShadedRoundEdgeDecalMaterial(*load("RoundEdge/REDecal.sh"),       solid,                                                  picture.Get()),
+        {"round opaque decal", new ShadedRoundEdgeDecalMaterial(*load("RoundEdge/REDecal.sh"), solid, picture.Get()),
          true, true},
-        {"round wireframe",                     new ShadedRoundEdgeWireframeMaterial(*load("RoundEdge/REWireframe.sh"),                                                                solid),                                                                                                                                 true,
+        {"round wireframe", new ShadedRoundEdgeWireframeMaterial(*load("RoundEdge/REWireframe.sh"), solid), true,
          false},
-        {"round normals",                   new SceneNormalsRoundEdgeMaterial(*load("RoundEdge/RENormals.sh")),                                                       true,                                                                                                                   false                                                                                                                                                                                                                       },
+        {"round normals", new SceneNormalsRoundEdgeMaterial(*load("RoundEdge/RENormals.sh")), true, false},
     };
     render->BeginFrame();
     render->SetCullMode(CullMode::Back);

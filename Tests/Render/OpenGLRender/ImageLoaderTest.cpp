@@ -1,5 +1,5 @@
 #include "Render/ImageLoader.h"
-#include "Platform/System/Platform.h"
+#include "Platform/Platform.h"
 #include "Support/DrawingTest.h"
 #include <QBuffer>
 

@@ -19,12 +19,12 @@ TEST(Picture, TellsFaultsFromRounding) {
         QImage drawn;
         bool looksAlike;
     } cases[] = {
-        {"the same",  kept,   true },
-        { "rounded to the next pixel", Paint(21,  0xFF2060A0,  true), true},
-        { "another driver's shade",    Paint(20,  0xFF2464A4,  true), true},
-        { "in another place",          Paint(23,  0xFF2060A0, true), false},
-        { "another colour",            Paint(20,  0xFF2080A0, true), false},
-        { "a line is missing",         Paint(20, 0xFF2060A0, false), false},
+        {"the same", kept, true},
+        {"rounded to the next pixel", Paint(21, 0xFF2060A0, true), true},
+        {"another driver's shade", Paint(20, 0xFF2464A4, true), true},
+        {"in another place", Paint(23, 0xFF2060A0, true), false},
+        {"another colour", Paint(20, 0xFF2080A0, true), false},
+        {"a line is missing", Paint(20, 0xFF2060A0, false), false},
     };
     for (const auto& c : cases) {
         int differentPixels = 0;

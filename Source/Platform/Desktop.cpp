@@ -1,0 +1,56 @@
+#include "Platform/Desktop.h"
+#include <QApplication>
+#include <clocale>
+#include <cstdio>
+#include <memory>
+#include <xcb/xcb.h>
+
+namespace PLOQ {
+using DisplayConnection = std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)>;
+
+static void ChooseSettings() {
+    // Wayland tells nobody where the mouse is. One unit is one pixel: no scaling. Only this sound backend plays MP3.
+    const struct {
+        const char* name;
+        const char* value;
+    } settings[] = {
+        {"QT_QPA_PLATFORM",  "xcb"   },
+        {"QT_MEDIA_BACKEND", "ffmpeg"}
+    };
+    for (const auto& setting : settings)
+        if (!qEnvironmentVariableIsSet(setting.name))
+            qputenv(setting.name, setting.value);
+    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+    // Other windows inside ours must not turn everything around them into native windows too.
+    QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
+}
+
+bool Desktop::Connect() {
+    static const bool isConnected = [] {
+        ChooseSettings();
+        // Qt ends the process when it can't reach its display, so ask first. And keep the line until Qt has its own: a
+        // bare X server starts anew when its last client leaves, and whoever comes just then gets no OpenGL.
+        const bool usesX = qEnvironmentVariable("QT_QPA_PLATFORM").startsWith("xcb");
+        const DisplayConnection display(usesX ? xcb_connect(nullptr, nullptr) : nullptr, &xcb_disconnect);
+        if (usesX && xcb_connection_has_error(display.get())) {
+            std::fputs("There is no display to open a window on. Is DISPLAY set?\n", stderr);
+            return false;
+        }
+        // Qt keeps both references, and both must outlive it. It is never destroyed: windows, sounds and cursors may
+        // still be let go while the process ends.
+        static int count = 1;
+        static char name[] = "QMZ";
+        static char* arguments[] = {name, nullptr};
+        new QApplication(count, arguments);
+        QApplication::setQuitOnLastWindowClosed(false);
+        // Qt has just taken the user's locale, with its decimal commas.
+        std::setlocale(LC_NUMERIC, "C");
+        return true;
+    }();
+    return isConnected;
+}
+
+bool Desktop::IsConnected() {
+    return qApp != nullptr;
+}
+}

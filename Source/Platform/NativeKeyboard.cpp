@@ -1,0 +1,84 @@
+#include "Platform/NativeKeyboard.h"
+#include "Platform/HumanInput.h"
+#include "Platform/KeyMap.h"
+#include "Platform/QtText.h"
+#include <QGuiApplication>
+#include <QInputMethodEvent>
+
+namespace PLOQ {
+static const struct {
+    Key key;
+    ModifierBit bit;
+} modifierKeys[] = {
+    {Key::Control, CtrlModifier },
+    {Key::Shift,   ShiftModifier},
+    {Key::Alt,     AltModifier  },
+};
+
+NativeKeyboard& NativeKeyboard::Get() {
+    static NativeKeyboard* keyboard = new NativeKeyboard;
+    return *keyboard;
+}
+
+NativeKeyboard::NativeKeyboard() {
+    qApp->installEventFilter(this);
+    // What is released while another program has the keyboard is never heard of.
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state != Qt::ApplicationActive)
+            down.Clear();
+    });
+}
+
+// Sees the events of all windows, also those of text fields, which no Window hears of.
+bool NativeKeyboard::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::KeyPress)
+        down.insert(MapKey(*static_cast<QKeyEvent*>(event)));
+    else if (event->type() == QEvent::KeyRelease && !static_cast<QKeyEvent*>(event)->isAutoRepeat())
+        down.erase(MapKey(*static_cast<QKeyEvent*>(event)));
+    return false;
+}
+
+int NativeKeyboard::GetModifiers() {
+    return MapModifiers(QGuiApplication::queryKeyboardModifiers());
+}
+
+void NativeKeyboard::HandleKey(const QKeyEvent& event, HumanInput& window) {
+    const bool isPress = event.type() == QEvent::KeyPress;
+    // Qt sends a release before each repetition.
+    if (!isPress && event.isAutoRepeat())
+        return;
+    const Key key = MapKey(event);
+    const int modifiers = MapModifiers(event.modifiers());
+    for (const auto& [modifierKey, bit] : modifierKeys)
+        if (key == modifierKey)
+            toldModifiers = isPress ? toldModifiers | bit : toldModifiers & ~bit;
+    if (!isPress) {
+        if (key != Key::None)
+            window.KeyUp(key, modifiers);
+        return;
+    }
+    if (key != Key::None)
+        window.KeyDown(key, modifiers, event.isAutoRepeat());
+    if (key != Key::Delete) // Qt has a character for it, which nobody types
+        for (char16_t unit : FromQt(event.text()))
+            window.Char(unit, modifiers, event.isAutoRepeat());
+}
+
+void NativeKeyboard::HandleText(const QInputMethodEvent& event, HumanInput& window) {
+    for (char16_t unit : FromQt(event.commitString()))
+        window.Char(unit, GetModifiers(), false);
+}
+
+void NativeKeyboard::CatchUp(HumanInput& window) {
+    const int modifiers = GetModifiers();
+    for (const auto& [key, bit] : modifierKeys) {
+        if (modifiers & ~toldModifiers & bit) {
+            down.insert(key);
+            window.KeyDown(key, modifiers, false);
+        } else if (toldModifiers & ~modifiers & bit) {
+            window.KeyUp(key, modifiers);
+        }
+    }
+    toldModifiers = modifiers;
+}
+}

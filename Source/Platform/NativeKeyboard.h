@@ -1,0 +1,35 @@
+#pragma once
+// Only for .cpp files: headers of ours name no Qt type.
+#include "Foundation/Containers.h"
+#include "Platform/Key.h"
+#include <QObject>
+
+class QKeyEvent;
+class QInputMethodEvent;
+
+namespace PLOQ {
+class HumanInput;
+
+// The keyboard, which all windows of the program share. It knows which keys are down, and turns key events into the
+// calls of the window that they belong to.
+class NativeKeyboard : public QObject {
+public:
+    static NativeKeyboard& Get();
+
+    bool IsDown(Key key) const { return down.Contains(key); }
+    static int GetModifiers();
+
+    void HandleKey(const QKeyEvent& event, HumanInput& window);
+    // Text that an input method has put together.
+    static void HandleText(const QInputMethodEvent& event, HumanInput& window);
+    // The program has the focus again: tells the window of the Ctrl, Shift and Alt keys that went down or up meanwhile.
+    void CatchUp(HumanInput& window);
+
+private:
+    NativeKeyboard();
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+
+    BasicSet<Key> down;
+    int toldModifiers = 0;
+};
+}

@@ -1,0 +1,106 @@
+#include "Platform/NativeMenuBar.h"
+#include "Platform/KeyMap.h"
+#include "Platform/NativeWindow.h"
+#include "Platform/QtText.h"
+#include "Settings/LocalizedString.h"
+#include <QApplication>
+
+namespace PLOQ {
+String MakeMenuLabel(const MenuItem& item) {
+    if (item.subMenu)
+        return "&" + item.text;
+    const String keyLabel = GetKeyLabel(item.key);
+    if (keyLabel.IsEmpty())
+        return item.text;
+    String label = item.text + "   (";
+    const struct {
+        ModifierBit bit;
+        const char* key;
+    } modifiers[] = {
+        {CtrlModifier,  "MENUCTRL+" },
+        {ShiftModifier, "MENUSHIFT+"},
+        {AltModifier,   "MENUALT+"  },
+    };
+    for (const auto& [bit, key] : modifiers)
+        if (item.modifiers & bit)
+            label += LocalizedString(key);
+    // A letter or digit also chooses the item while the menu is open.
+    if (keyLabel.Length() == 1)
+        if (const int place = label.FindCharNoCase(keyLabel[0]); place >= 0)
+            label.InsertChars(static_cast<unsigned>(place), 1, u'&');
+    return label + keyLabel + ")";
+}
+
+NativeMenuBar::NativeMenuBar(NativeWindow& frame, const Menu* model) : QMenuBar(&frame), frame(frame) {
+    setNativeMenuBar(false);
+    if (model)
+        Fill(*this, *model);
+    // An empty bar keeps its height, so that the client area doesn't jump when the menus come.
+    if (actions().isEmpty())
+        addAction(" ");
+}
+
+void NativeMenuBar::SetItemsEnabled(bool enabled) {
+    for (QAction* item : actions())
+        item->setEnabled(enabled);
+}
+
+static void RefreshMarks(QAction& shown, const Command* command) {
+    shown.setEnabled(command && command->GetEnable());
+    if (command && command->GetToggleable()) {
+        shown.setCheckable(true);
+        shown.setChecked(command->GetToggled());
+    }
+}
+
+void NativeMenuBar::Fill(QWidget& target, const Menu& menu) {
+    for (const RefPointer<MenuItem>& item : menu.items) {
+        auto* shown = new QAction(ToQt(MakeMenuLabel(*item)), &target);
+        target.addAction(shown);
+        if (item->text.IsEmpty()) {
+            shown->setSeparator(true);
+        } else if (item->subMenu) {
+            auto* popUp = new QMenu(this);
+            Fill(*popUp, *item->subMenu);
+            shown->setMenu(popUp);
+            connect(popUp, &QMenu::aboutToShow, this, [this] { EnterMenuLoop(); });
+            connect(popUp, &QMenu::aboutToHide, this, &NativeMenuBar::LeaveMenuLoopUnlessOpen, Qt::QueuedConnection);
+        } else {
+            const ObjectRefPointer<Command> command = item->command;
+            connect(shown, &QAction::triggered, this, [this, command] {
+                LeaveMenuLoop();
+                frame.Run(command);
+            });
+            if (auto* popUp = qobject_cast<QMenu*>(&target))
+                connect(popUp, &QMenu::aboutToShow, shown, [shown, command] { RefreshMarks(*shown, command.Get()); });
+        }
+    }
+}
+
+// The keyboard also gets into the bar without opening a menu.
+void NativeMenuBar::focusInEvent(QFocusEvent* event) {
+    QMenuBar::focusInEvent(event);
+    EnterMenuLoop();
+}
+
+void NativeMenuBar::focusOutEvent(QFocusEvent* event) {
+    QMenuBar::focusOutEvent(event);
+    QMetaObject::invokeMethod(this, &NativeMenuBar::LeaveMenuLoopUnlessOpen, Qt::QueuedConnection);
+}
+
+void NativeMenuBar::EnterMenuLoop() {
+    if (!std::exchange(isInMenuLoop, true))
+        frame.TellMenuLoop(true);
+}
+
+void NativeMenuBar::LeaveMenuLoop() {
+    if (std::exchange(isInMenuLoop, false))
+        frame.TellMenuLoop(false);
+}
+
+// Going from one menu to the next closes the one before, and the bar loses the focus to the menu that it opens.
+void NativeMenuBar::LeaveMenuLoopUnlessOpen() {
+    if (!hasFocus() && !QApplication::activePopupWidget())
+        LeaveMenuLoop();
+}
+}

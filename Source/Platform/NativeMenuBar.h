@@ -1,0 +1,30 @@
+#pragma once
+// Only for .cpp files: headers of ours name no Qt type.
+#include "Platform/Menu.h"
+#include <QMenuBar>
+
+namespace PLOQ {
+class NativeWindow;
+
+// What the menu shows for an item: its text with the letter that chooses it marked by "&", and its shortcut.
+String MakeMenuLabel(const MenuItem& item);
+
+// Shows a Menu as the menu bar of a window, and runs the commands that the user chooses there.
+class NativeMenuBar : public QMenuBar {
+public:
+    NativeMenuBar(NativeWindow& frame, const Menu* model);
+
+    void SetItemsEnabled(bool enabled);
+
+private:
+    void Fill(QWidget& target, const Menu& menu);
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void EnterMenuLoop();
+    void LeaveMenuLoop();
+    void LeaveMenuLoopUnlessOpen();
+
+    NativeWindow& frame;
+    bool isInMenuLoop = false;
+};
+}

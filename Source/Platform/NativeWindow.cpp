@@ -1,0 +1,321 @@
+#include "Platform/NativeWindow.h"
+#include "Platform/EventGuard.h"
+#include "Platform/NativeCursor.h"
+#include "Platform/NativeKeyboard.h"
+#include "Platform/NativeMenuBar.h"
+#include "Platform/QtText.h"
+#include "Platform/WindowIcon.h"
+#include <QGuiApplication>
+#include <QIcon>
+#include <QKeyEvent>
+#include <QScreen>
+#include <QWindow>
+#include <memory>
+#include <xcb/xcb.h>
+
+namespace PLOQ {
+static Vector2 ToVector(const QSize& size) {
+    return {static_cast<float>(size.width()), static_cast<float>(size.height())};
+}
+static Vector2 ToVector(const QPoint& point) {
+    return {static_cast<float>(point.x()), static_cast<float>(point.y())};
+}
+static QPoint ToPoint(const Vector2& position) {
+    return {static_cast<int>(position.x), static_cast<int>(position.y)};
+}
+static QSize ToSize(const Vector2& size) {
+    return {static_cast<int>(size.x), static_cast<int>(size.y)};
+}
+
+// The screen fills what nobody has painted yet, or it would stay black until the program gets round to it.
+static void SetBackground(WId window, const QColor& colour) {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11)
+        return;
+    const std::uint32_t pixel = colour.rgba();
+    xcb_change_window_attributes(x11->connection(), static_cast<xcb_window_t>(window), XCB_CW_BACK_PIXEL, &pixel);
+}
+
+class NativeWindow::Surface final : public QWindow {
+public:
+    explicit Surface(NativeWindow& frame) : QWindow(frame.windowHandle()), native(frame) {
+        setSurfaceType(QSurface::OpenGLSurface);
+        setFlag(Qt::WindowDoesNotAcceptFocus);
+    }
+
+private:
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::PlatformSurface && handle())
+            SetBackground(winId(), native.palette().color(QPalette::Window));
+        bool isDone = false;
+        native.Handle([&](PLOQ::Window& told) { isDone = native.HandleSurfaceEvent(*event, told); });
+        return isDone || QWindow::event(event);
+    }
+
+    NativeWindow& native;
+};
+
+template <class Work> void NativeWindow::Handle(const Work& work) {
+    if (!window)
+        return;
+    // Whoever is told may let go of the window.
+    const RefPointer<Window> kept(window);
+    ++runningHandlers;
+    GuardEvent([&] { work(*kept); });
+    if (--runningHandlers == 0)
+        DropWhatHasGone();
+}
+
+// A handler may open a dialog, whose loop would end objects that are only marked for later under the handler's feet.
+void NativeWindow::DropWhatHasGone() {
+    for (NativeMenuBar* old : oldMenuBars)
+        old->deleteLater();
+    oldMenuBars.Clear();
+    if (!window)
+        deleteLater();
+}
+
+NativeWindow::NativeWindow(Window& told) : surface(MakeSurface(told.GetDescription())), mouse(told, *surface) {
+    setFocusPolicy(Qt::StrongFocus);
+    setAttribute(Qt::WA_InputMethodEnabled);
+    window = &told;
+    MakeMenuBar(nullptr);
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this,
+            [this](const QWindow* focused) { Handle([&](Window& told) { HandleFocus(focused, told); }); });
+    const auto tellDisplay = [this] { Handle([](Window& told) { told.DisplayChanged(); }); };
+    connect(qGuiApp, &QGuiApplication::primaryScreenChanged, this, tellDisplay);
+    connect(screen(), &QScreen::geometryChanged, this, tellDisplay);
+}
+
+QWindow* NativeWindow::MakeSurface(const WindowDescription& description) {
+    // The position is that of the frame. Qt only believes this of a widget that has no native window yet.
+    move(ToPoint(description.position));
+    resize(ToSize(description.size));
+    SetBackground(winId(), palette().color(QPalette::Window));
+    return new Surface(*this);
+}
+
+void NativeWindow::Retire(std::unique_ptr<NativeWindow> native) {
+    native->window = nullptr;
+    native->hide();
+    // From here on it keeps itself.
+    NativeWindow* retired = native.release();
+    if (retired->runningHandlers == 0)
+        retired->DropWhatHasGone();
+}
+
+Vector2 NativeWindow::GetClientSize() const {
+    return ToVector(surface->size());
+}
+
+Vector2 NativeWindow::GetScreenSize() {
+    return ToVector(QGuiApplication::primaryScreen()->size());
+}
+
+int NativeWindow::GetScreenDepth() {
+    return QGuiApplication::primaryScreen()->depth();
+}
+
+void NativeWindow::Apply(const WindowDescription& description) {
+    SetTitle(description.title);
+    if (const String icon = FindWindowIcon(description.icon); !icon.IsEmpty())
+        setWindowIcon(QIcon(ToQt(icon)));
+
+    Qt::WindowFlags flags = Qt::Window;
+    if (!description.framed)
+        flags |= Qt::FramelessWindowHint;
+    else if (!description.resizable)
+        flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    // Through the widget this would make another native window, and end the one that is drawn on.
+    overrideWindowFlags(flags);
+    windowHandle()->setFlags(flags);
+    setWindowState(windowState().setFlag(Qt::WindowFullScreen, description.fullScreen));
+
+    // The system tells how wide the frame is only once the window is on the screen. Until then it counts as none.
+    const QSize frame = description.framed ? frameGeometry().size() - size() : QSize(0, 0);
+    const QSize inside = (ToSize(description.size) - frame).expandedTo({1, 1});
+    const bool isFixed = description.framed && !description.resizable;
+    setMinimumSize(isFixed ? inside : (ToSize(description.minimumSize) - frame).expandedTo({0, 0}));
+    setMaximumSize(isFixed ? inside : QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX));
+    // Only what changes: until the window is shown, every call makes Qt take the position for that without a frame.
+    if (inside != size())
+        resize(inside);
+    if (const QPoint corner = ToPoint(description.position); corner != pos())
+        move(corner);
+    LayOut();
+}
+
+void NativeWindow::SetTitle(const String& title) {
+    // Qt would take a single "[*]" for the place of a mark.
+    setWindowTitle(ToQt(title).replace("[*]", "[*][*]"));
+}
+
+// Window managers keep programs from pushing themselves forward. This is only called when the user has asked for the
+// window, if need be in a second instance, so it asks in the way in which a task bar does.
+static void ActivateLikeTaskBar(WId window) {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11)
+        return;
+    xcb_connection_t* connection = x11->connection();
+    static const char name[] = "_NET_ACTIVE_WINDOW";
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
+        xcb_intern_atom_reply(connection, xcb_intern_atom(connection, false, sizeof name - 1, name), nullptr),
+        &std::free);
+    if (!atom)
+        return;
+    constexpr std::uint32_t fromTaskBar = 2;
+    const xcb_client_message_event_t message{.response_type = XCB_CLIENT_MESSAGE,
+                                             .format = 32,
+                                             .sequence = 0,
+                                             .window = static_cast<xcb_window_t>(window),
+                                             .type = atom->atom,
+                                             .data = {.data32 = {fromTaskBar}}};
+    xcb_send_event(connection, false, xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&message));
+}
+
+void NativeWindow::BringToFront() {
+    Restore();
+    raise();
+    activateWindow();
+    ActivateLikeTaskBar(winId());
+}
+
+void NativeWindow::Restore() {
+    if (isMinimized())
+        setWindowState(windowState() & ~Qt::WindowMinimized);
+}
+
+void NativeWindow::ShowCursor(const WindowCursor* cursor, bool isVisible) {
+    if (!isVisible)
+        surface->setCursor(Qt::BlankCursor);
+    else if (cursor)
+        surface->setCursor(cursor->GetNative().cursor);
+    else
+        surface->unsetCursor();
+}
+
+void NativeWindow::SetMenuBar(const Menu* model, bool isEnabled) {
+    MakeMenuBar(model);
+    SetMenusEnabled(isEnabled);
+    TellGeometry(*window);
+}
+
+void NativeWindow::MakeMenuBar(const Menu* model) {
+    if (menuBar) {
+        menuBar->hide();
+        oldMenuBars.PushBack(menuBar);
+        if (runningHandlers == 0)
+            DropWhatHasGone();
+    }
+    menuBar = new NativeMenuBar(*this, model);
+    menuBar->show();
+    LayOut();
+}
+
+void NativeWindow::SetMenusEnabled(bool enabled) {
+    menuBar->SetItemsEnabled(enabled);
+}
+
+void NativeWindow::TellMenuLoop(bool isOpen) {
+    Handle([&](Window& told) { isOpen ? told.WindowEnterMenuLoop() : told.WindowExitMenuLoop(); });
+}
+
+// By value: the command may lead to other menus, and then nothing else keeps it.
+void NativeWindow::Run(ObjectRefPointer<Command> command) {
+    Handle([&](Window& told) {
+        if (command)
+            command->Do();
+        told.Invalidate();
+    });
+}
+
+void NativeWindow::LayOut() {
+    const int menuHeight = menuBar->heightForWidth(width());
+    menuBar->setGeometry(0, 0, width(), menuHeight);
+    surface->setGeometry(0, menuHeight, width(), std::max(height() - menuHeight, 1));
+}
+
+void NativeWindow::TellGeometry(Window& told) {
+    if (isMinimized())
+        return;
+    const Vector2 position = ToVector(frameGeometry().topLeft()), outer = ToVector(frameGeometry().size());
+    if (const Vector2 client = GetClientSize(); !(outer == toldSize && client == toldClientSize)) {
+        toldSize = outer;
+        toldClientSize = client;
+        told.WindowResized(outer, client);
+    }
+    if (!(position == toldPosition)) {
+        toldPosition = position;
+        mouse.SurfaceMoved();
+        told.WindowMoved(position);
+    }
+}
+
+bool NativeWindow::event(QEvent* event) {
+    bool isDone = false;
+    Handle([&](Window& told) { isDone = HandleEvent(*event, told); });
+    return isDone || QWidget::event(event);
+}
+
+// True when Qt has nothing more to do.
+bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
+    switch (event.type()) {
+    case QEvent::KeyPress:
+        // The menu bar hands on what it has no use for.
+        if (menuBar->hasFocus())
+            return true;
+        [[fallthrough]];
+    case QEvent::KeyRelease: NativeKeyboard::Get().HandleKey(static_cast<QKeyEvent&>(event), told); return true;
+    case QEvent::InputMethod: NativeKeyboard::HandleText(static_cast<QInputMethodEvent&>(event), told); return true;
+    case QEvent::Close:
+        event.ignore();
+        if (!told.IsModal() && told.QueryClose())
+            told.Destroy();
+        return true;
+    case QEvent::Resize: LayOut(); [[fallthrough]];
+    case QEvent::Move: TellGeometry(told); return false;
+    case QEvent::Show:
+    case QEvent::Hide:
+        // The spontaneous ones come from minimising.
+        if (!event.spontaneous())
+            told.WindowShown(event.type() == QEvent::Show);
+        return false;
+    default: return false;
+    }
+}
+
+bool NativeWindow::HandleSurfaceEvent(QEvent& event, Window& told) {
+    if (event.type() == QEvent::MouseButtonPress && !HasInside(QGuiApplication::focusWindow())) {
+        activateWindow();
+        // The news that the keyboard is here may come after the click that brings it, and would forget the click.
+        HandleFocus(windowHandle(), told);
+    }
+    if ((event.type() == QEvent::Expose && surface->isExposed()) || event.type() == QEvent::UpdateRequest)
+        told.WindowPaint(Rect(GetClientSize()));
+    return mouse.HandleEvent(event);
+}
+
+bool NativeWindow::HasInside(const QWindow* other) const {
+    return other && (other == windowHandle() || windowHandle()->isAncestorOf(other, QWindow::ExcludeTransients));
+}
+
+void NativeWindow::HandleFocus(const QWindow* focused, Window& told) {
+    // An open menu only borrows the keyboard.
+    if (focused && focused->type() == Qt::Popup)
+        return;
+    const bool isOurs = focused && (focused == windowHandle() || focused == surface);
+    if (isOurs == isFocused)
+        return;
+    isFocused = isOurs;
+    if (isOurs) {
+        told.WindowKeyboardFocus(true, NativeKeyboard::GetModifiers(), 0);
+        NativeKeyboard::Get().CatchUp(told);
+    } else {
+        told.WindowKeyboardFocus(false, 0, HasInside(focused) ? focused->winId() : 0);
+        // Afterwards, since losing the focus empties the queue: a tool that drags must hear of the release.
+        mouse.ReleaseButtons();
+    }
+}
+}

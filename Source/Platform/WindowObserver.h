@@ -1,0 +1,22 @@
+#pragma once
+#include "Foundation/Notifier.h"
+#include "Platform/WindowInput.h"
+
+namespace PLOQ {
+class Window;
+
+// Hears of everything that happens to one window, from Observe to StopObserving.
+class WindowObserver : public WindowInput, public Observer<Window, WindowObserver> {
+public:
+    void Observe(Window* window) { SetSubject(window); }
+    void StopObserving() { Detach(); }
+
+    // Asked before a key runs a command of the menu; false keeps the key for the observers.
+    virtual bool AllowMenuShortcut() { return true; }
+
+    void OnFinalRelease() override { StopObserving(); }
+};
+}
+
+// An observer can't be used without its subject.
+#include "Platform/Window.h"

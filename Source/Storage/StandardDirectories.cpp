@@ -1,0 +1,94 @@
+#include "Storage/StandardDirectories.h"
+#include "Foundation/Locks.h"
+#include "Foundation/TextConversion.h"
+#include "Storage/RootDirectory.h"
+#include <filesystem>
+
+namespace PLOQ {
+namespace {
+struct KeptDirectories {
+    static constexpr unsigned KindCount = static_cast<unsigned>(StandardDirectoryKind::Assets) + 1;
+
+    // At the end of the process the storage tree may be gone before them; so they are never let go.
+    static KeptDirectories& Get() {
+        static KeptDirectories* kept = new KeptDirectories;
+        return *kept;
+    }
+
+    CriticalSection lock;
+    // By kind, then by `perUser`.
+    RefPointer<Directory> directories[KindCount][2];
+};
+}
+
+static RefPointer<Directory> OpenStandardDirectory(StandardDirectoryKind kind) {
+    if (kind != StandardDirectoryKind::Assets)
+        return OpenNativeDirectory(GetStandardFolder(kind));
+    const RefPointer<Directory> resources = GetStandardDirectory(StandardDirectoryKind::Resource);
+    return resources ? resources->OpenDirectory("Assets") : nullptr;
+}
+
+RefPointer<Directory> GetStandardDirectory(StandardDirectoryKind kind, bool perUser) {
+    const auto index = static_cast<unsigned>(kind);
+    if (index >= KeptDirectories::KindCount)
+        return nullptr;
+    KeptDirectories& kept = KeptDirectories::Get();
+    RefPointer<Directory>& directory = kept.directories[index][perUser];
+    {
+        const CriticalSectionLock inside(kept.lock);
+        if (directory)
+            return directory;
+    }
+    // Not inside the lock: opening takes the storage lock, and others ask for folders while they hold that one.
+    const RefPointer<Directory> found = OpenStandardDirectory(kind);
+    const CriticalSectionLock inside(kept.lock);
+    if (!directory)
+        directory = found;
+    return directory;
+}
+
+void SetStandardDirectory(StandardDirectoryKind kind, const RefPointer<Directory>& directory) {
+    const auto index = static_cast<unsigned>(kind);
+    if (index >= KeptDirectories::KindCount)
+        return;
+    KeptDirectories& kept = KeptDirectories::Get();
+    RefPointer<Directory> old = directory;
+    const CriticalSectionLock inside(kept.lock);
+    std::swap(kept.directories[index][true], old);
+}
+
+String NativeToStoragePath(const String& native) {
+    if (native.IsEmpty())
+        return {};
+    if (native[0] != '/') {
+        std::error_code error;
+        const std::string current = std::filesystem::current_path(error).string();
+        return error ? String() : NativeToStoragePath(FromUTF8(current.c_str()) + "/" + native);
+    }
+    // The system takes several "/" for one; the storage tree would look for a folder without a name.
+    String storage("file");
+    for (unsigned i = 0; i < native.Length(); ++i)
+        if (native[i] != '/' || (i + 1 < native.Length() && native[i + 1] != '/'))
+            storage.AppendChars(1, native[i]);
+    return storage;
+}
+
+String StorageToNativePath(const String& storage) {
+    const String protocol("file");
+    if (!storage.EqualsNoCaseAt(0, protocol.Length(), protocol))
+        return storage;
+    if (storage.Length() == protocol.Length())
+        return "/";
+    return storage[protocol.Length()] == '/' ? storage.Substring(protocol.Length()) : storage;
+}
+
+Path OpenNativePath(const String& native) {
+    Path path;
+    return !native.IsEmpty() && path.Append(NativeToStoragePath(native)) ? path : Path();
+}
+
+RefPointer<Directory> OpenNativeDirectory(const String& native) {
+    // An empty path would be the root of the whole storage tree.
+    return native.IsEmpty() ? nullptr : RootDirectory::Get()->OpenDirectory(NativeToStoragePath(native));
+}
+}

@@ -1,0 +1,43 @@
+#include "Program/RecentModelList.h"
+#include "Settings/Preferences.h"
+#include "Storage/StandardDirectories.h"
+#include "Support/Program/TestProgram.h"
+#include <gtest/gtest.h>
+
+namespace PLOQ {
+TEST(RecentModelList, KeepsEveryPathWhole) {
+    const BasicArray<String> paths = {"file/a.qbf", "file/#1/b.qbf", "file/100%.qbf",  "file/%23.qbf",
+                                      "file/%25",   "file/5%#%25",   "file/%2523.qbf", "file/%252523"};
+    EXPECT_TRUE(RecentModelsFromText(RecentModelsToText(paths)) == paths);
+    EXPECT_TRUE(RecentModelsToText({"file/100%.qbf", "file/#1"}) == "file/100%.qbf#file/%231");
+    EXPECT_TRUE(RecentModelsFromText(RecentModelsToText({})).IsEmpty());
+}
+
+TEST(QMZApplication, RemembersTheTenNewestModelsOnceEach) {
+    TestProgram& program = TestProgram::Get();
+    program.Reset();
+    for (const char* name : {"a", "b", "c", "d", "e", "f", "g", "h", "i", "j", "k", "f"})
+        program.AddRecentModel(OpenNativePath(String("/tmp/") + name));
+    program.RemoveRecentModels({"file/tmp/j"});
+    String names;
+    for (const String& path : program.GetRecentModels())
+        names += path.Substring(path.Length() - 1);
+    EXPECT_TRUE(names == "fkihgedcb");
+}
+
+TEST(QMZApplication, StoresTheBrandAndTellsOfChangesOnly) {
+    struct Counter : QMZApplicationObserver {
+        void OnBrandChanged(QMZBrands) override { ++count; }
+        int count = 0;
+    } counter;
+    TestProgram& program = TestProgram::Get();
+    program.Reset();
+    counter.SetSubject(&program);
+    program.SetBrand(QMZBrands::QMZExtended);
+    program.SetBrand(QMZBrands::QMZExtended);
+    EXPECT_EQ(counter.count, 1);
+    String stored;
+    EXPECT_TRUE(Preferences::Instance()->GetString("Brand", stored) && stored == "QMZExtended");
+    EXPECT_TRUE(program.GetFont(FontUse::NegativeCount) && program.IsPostProcessingAvailable());
+}
+}
