@@ -8,15 +8,10 @@ class Window;
 // Hears of everything that happens to one window, from Observe to StopObserving.
 class WindowObserver : public WindowInput, public Observer<Window, WindowObserver> {
 public:
-    void Observe(Window* window) { SetSubject(window); }
-    void StopObserving() { Detach(); }
+    void Observe(Window* window);
+    void StopObserving();
 
     // Asked before a key runs a command of the menu; false keeps the key for the observers.
     virtual bool AllowMenuShortcut() { return true; }
-
-    void OnFinalRelease() override { StopObserving(); }
 };
 }
-
-// An observer can't be used without its subject.
-#include "Platform/Window.h"
