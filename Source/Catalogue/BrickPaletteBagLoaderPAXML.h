@@ -6,7 +6,9 @@ namespace PLOQ {
 struct CollectionEntry {
     String name;
     Version version;
-    friend auto operator<=>(const CollectionEntry&, const CollectionEntry&) = default;
+    friend bool operator<(const CollectionEntry& a, const CollectionEntry& b) {
+        return a.name.EqualsNoCase(b.name) ? a.version < b.version : a.name.LessNoCase(b.name);
+    }
 };
 
 // Reads one bag folder: "Info.baxml" tells what the bag is, every "*.paxml" lists bricks, and "MaterialSelector.xml"
