@@ -1,5 +1,6 @@
 # Builds the folder "Assets" beside the program, from which it reads everything that it is given: what lies in
-# Content/Assets, with the shaders joined to whole files, and the pictures that Tools/PaintPictures paints.
+# Content/Assets, with the shaders joined to whole files, the drawings of Content/Artwork as pictures, and those that
+# Tools/PaintPictures paints.
 set(assetSource ${CMAKE_SOURCE_DIR}/Content/Assets)
 set(assetTarget ${CMAKE_BINARY_DIR}/Assets)
 set(joinShader ${CMAKE_SOURCE_DIR}/cmake/JoinShader.cmake)
@@ -20,6 +21,26 @@ foreach(file ${assetFiles})
         add_custom_command(OUTPUT ${to} DEPENDS ${from} VERBATIM COMMAND ${CMAKE_COMMAND} -E copy ${from} ${to})
     endif()
     list(APPEND builtAssets ${to})
+endforeach()
+
+find_program(RSVG rsvg-convert REQUIRED)
+set(artwork ${CMAKE_SOURCE_DIR}/Content/Artwork)
+set(drawPicture ${CMAKE_SOURCE_DIR}/cmake/DrawPicture.cmake)
+file(GLOB icons CONFIGURE_DEPENDS ${artwork}/Icons/*.svg)
+function(draw_picture name from picture)
+    string(REGEX REPLACE "\\.svg$" ".png" to ${assetTarget}/${name})
+    add_custom_command(OUTPUT ${to} DEPENDS ${from} ${picture} ${icons} ${drawPicture} VERBATIM
+        COMMAND ${CMAKE_COMMAND} -DFROM=${from} -DTO=${to} -DICONS=${artwork}/Icons -DRSVG=${RSVG} -DPICTURE=${picture}
+            -P ${drawPicture})
+    set(builtAssets ${builtAssets} ${to} PARENT_SCOPE)
+endfunction()
+file(GLOB_RECURSE atlases CONFIGURE_DEPENDS RELATIVE ${artwork} ${artwork}/Graphics/*.svg)
+foreach(atlas ${atlases})
+    draw_picture(${atlas} ${artwork}/${atlas} "")
+endforeach()
+file(GLOB dividers CONFIGURE_DEPENDS RELATIVE ${artwork} ${artwork}/Dividers/*.svg)
+foreach(divider ${dividers})
+    draw_picture(Graphics/EditScreen/${divider} ${artwork}/DividerCard.svg ${artwork}/${divider})
 endforeach()
 
 file(GLOB paintSources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tools/PaintPictures/*.cpp)

@@ -23,7 +23,8 @@ public:
     [[nodiscard]] static bool Load(File& file, const Version& installed, BrickUpdates& updates);
 
 private:
-    BrickVersionLoaderXML(const Version& installed, BrickUpdates& found) : installedVersion(installed), updates(found) {}
+    BrickVersionLoaderXML(const Version& installed, BrickUpdates& found)
+        : installedVersion(installed), updates(found) {}
 
     void OnRootStart(const char* name, const char** attributes);
     void OnBrickSetStart(const char* name, const char** attributes);

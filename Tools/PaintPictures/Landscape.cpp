@@ -61,12 +61,43 @@ static Colour SeeGrass(Vec place) {
     return Blend(grass, Haze, 0.55 * Step(3, 60, distance));
 }
 
-Colour SeeLandscape(Vec d) {
+Colour SeeMeadow(Vec d) {
     if (d.y < 0)
         return SeeGrass({d.x / -d.y, 0, d.z / -d.y});
     const double across = std::sqrt(d.x * d.x + d.z * d.z);
     if (d.y > HighestHill * across)
         return SeeSky(d);
     return SeeHills({d.x / across, 0, d.z / across}, d.y / across, SeeSky(d));
+}
+
+static Colour SeeEveningSky(Vec d) {
+    const Vec sun = Unit({-0.55, 0.07, -0.8});
+    const double nearSun = std::max(Dot(d, sun), 0.0);
+    Colour sky = Blend({0.99, 0.80, 0.62}, {0.85, 0.62, 0.66}, Step(0, 0.2, d.y));
+    sky = Blend(sky, {0.27, 0.34, 0.60}, Step(0.08, 0.75, d.y));
+    sky = Blend(sky, {1, 0.86, 0.55}, 0.8 * std::pow(nearSun, 30));
+    sky = Blend(sky, {1, 0.98, 0.88}, Step(0.9990, 0.9994, nearSun));
+    // Long streaks, lit from below.
+    const double streak = Step(0.55, 0.8, Clouds({d.x * 2.5, d.y * 16, d.z * 2.5}, 4));
+    return Blend(sky, {1, 0.76, 0.66}, 0.7 * streak * Step(0.03, 0.15, d.y) * Step(0.7, 0.3, d.y));
+}
+
+Colour SeeSeaside(Vec d) {
+    if (d.y >= 0)
+        return SeeEveningSky(d);
+    const Vec place{d.x / -d.y, 0, d.z / -d.y};
+    const double distance = Length(place);
+    // The sea mirrors the sky, the more the flatter it is seen; ripples bend the look.
+    const double ripple =
+        distance < 60 ? (Clouds({place.x * 1.5, 0, place.z * 4}, 2) - 0.5) * Step(60, 5, distance) : 0;
+    const Colour mirrored = SeeEveningSky(Unit({d.x, std::abs(-d.y + 0.2 * ripple), d.z}));
+    const Colour sea = Blend({0.16, 0.36, 0.48}, mirrored, 0.2 + 0.6 * std::pow(1 + d.y, 6));
+    if (distance > 7)
+        return sea;
+    // The viewer stands on a sandbank.
+    const double shore = distance - 3.2 - 2.5 * Clouds(place * 0.35, 3);
+    const Colour sand = Colour{0.87, 0.74, 0.58} * (0.92 + 0.14 * Clouds(place * 14, 2));
+    const Colour shallows = Blend({0.42, 0.62, 0.62}, sea, Step(0, 1.2, shore));
+    return Blend(Blend(sand, sand * 0.8, Step(-0.5, 0, shore)), shallows, Step(-0.03, 0.06, shore));
 }
 }

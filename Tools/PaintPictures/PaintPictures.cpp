@@ -1,7 +1,7 @@
 // PaintPictures ASSETS
 //
-// Paints the pictures that are easier to reckon than to draw, into the folder of the program's assets: a sky box and
-// what the shaders read.
+// Paints the pictures that are easier to reckon than to draw, into the folder of the program's assets: the sky boxes
+// and what the shaders read.
 #include "PaintPictures/Landscape.h"
 #include "PaintPictures/Noise.h"
 #include <filesystem>
@@ -33,13 +33,13 @@ static const Side Sides[] = {
     {"6.png", -Up,    Right,  -Front},
 };
 
-static Picture PaintSide(const Side& side) {
+static Picture PaintSide(const Side& side, Colour (*see)(Vec)) {
     constexpr int size = 1024;
     Picture picture(size, size);
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
             const double across = (x + 0.5) * 2 / size - 1, upwards = 1 - (y + 0.5) * 2 / size;
-            picture.At(x, y) = SeeLandscape(Unit(side.middle + side.right * across + side.up * upwards));
+            picture.At(x, y) = see(Unit(side.middle + side.right * across + side.up * upwards));
         }
     return picture;
 }
@@ -101,7 +101,8 @@ int main(int count, char** arguments) {
             for (std::size_t i = 0; i < std::size(Sides); ++i)
                 threads.emplace_back([&, i] {
                     try {
-                        Save(assets / "Graphics/Skyboxes/Meadow" / Sides[i].name, PaintSide(Sides[i]));
+                        Save(assets / "Graphics/Skyboxes/Meadow" / Sides[i].name, PaintSide(Sides[i], SeeMeadow));
+                        Save(assets / "Graphics/Skyboxes/Seaside" / Sides[i].name, PaintSide(Sides[i], SeeSeaside));
                     } catch (...) {
                         failures[i] = std::current_exception();
                     }
