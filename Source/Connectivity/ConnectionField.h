@@ -62,6 +62,11 @@ public:
         // The two axes point in opposite directions.
         bool flipped = false;
     };
+    // Whether a test has found anything that connects, be it beside cells that block. A brick that has been turned on
+    // its knob can stand like that, though nobody could put it there.
+    static bool HoldsWhereNotBlocked(int rule, const ConnectionIndices& indices) {
+        return Connects(rule) || (rule == Blocked && !indices.IsEmpty());
+    }
 
     // One side of a joint, in the coordinates of the element that owns the field.
     struct JointFrame {
@@ -133,7 +138,7 @@ public:
     virtual bool IsFull() const = 0;
 
     // Whether the two fields, where they are, form a connection. `indices` comes empty, or null when only the answer
-    // matters; what it holds afterwards counts only if the answer connects.
+    // matters; what it holds afterwards counts only if the answer connects, or for HoldsWhereNotBlocked.
     virtual int TestConnection(const Matrix3D& world, const ConnectionField& other, const Matrix3D& otherWorld,
                                ConnectionIndices* indices) const = 0;
     // Where `moving` must go to sit on this field: the place nearest to where it is. `aligned` is the world it gets

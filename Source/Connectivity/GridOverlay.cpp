@@ -20,13 +20,15 @@ public:
                   ConnectionField::ConnectionIndices* connected)
         : cells(base.GetCells().Data()), otherCells(other.GetCells().Data()), indices(connected) {}
 
-    // False when the pair blocks: there is no need to look at others.
+    // False when there is no need to look at others: the pair blocks, and nobody asks which ones hold.
     bool Add(int cell, int otherCell) {
         const int pair = GetCellRule(cells[cell], otherCells[otherCell]);
         if (pair == ConnectionField::Unrelated)
             return true;
-        if (pair == ConnectionField::Blocked)
-            return false;
+        if (pair == ConnectionField::Blocked) {
+            isBlocked = true;
+            return indices != nullptr;
+        }
         // One pair that can turn leaves the brick free to turn; two of them hold it.
         const bool isOnlyOne = rule == ConnectionField::Unrelated;
         rule = isOnlyOne ? pair : ConnectionField::Rigid;
@@ -34,12 +36,13 @@ public:
             indices->PushBack({cell, otherCell});
         return true;
     }
-    int GetRule() const { return rule; }
+    int GetRule() const { return isBlocked ? ConnectionField::Blocked : rule; }
 
 private:
     const ConnectionPoint *cells, *otherCells;
     ConnectionField::ConnectionIndices* indices;
     int rule = ConnectionField::Unrelated;
+    bool isBlocked = false;
 };
 }
 

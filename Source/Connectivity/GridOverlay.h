@@ -10,8 +10,7 @@ int GetCellRule(const ConnectionPoint& cell, const ConnectionPoint& otherCell);
 struct GridPlacement {
     int quarter, column, row;
 };
-// Stops at the first two cells that are in each other's way. The pairs that hold are added to `indices`, unless that is
-// null.
+// The pairs that hold are added to `indices`, unless that is null, even where other cells are in each other's way.
 int OverlayGrids(const ConnectionFieldPlanar& base, const ConnectionFieldPlanar& other, const GridPlacement& placement,
                  ConnectionField::ConnectionIndices* indices);
 

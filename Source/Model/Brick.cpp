@@ -31,7 +31,8 @@ void Brick::FindInternalConnections(BasicArray<PrimitiveConnectionInfo>& connect
                     PrimitiveConnectionInfo info{elements[i], elements[j], a.Get(), b.Get(), {}};
                     const Matrix3D worldA = elements[i]->GetTransform() * a->GetTransformation();
                     const Matrix3D worldB = elements[j]->GetTransform() * b->GetTransformation();
-                    if (ConnectionField::Connects(a->TestConnection(worldA, *b, worldB, &info.indices)))
+                    const int rule = a->TestConnection(worldA, *b, worldB, &info.indices);
+                    if (ConnectionField::HoldsWhereNotBlocked(rule, info.indices))
                         connections.PushBack(std::move(info));
                 }
 }

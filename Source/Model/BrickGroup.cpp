@@ -21,9 +21,20 @@ void BrickGroup::ReportChange() {
 void BrickGroup::LeaveScene() {
     scene->changes.MarkGroupRemoved(*this);
     scene = nullptr;
-    for (const RefPointer<Part>& part : parts)
-        part->group = nullptr;
-    parts.Clear();
+    MoveParts(BasicArray<RefPointer<Part>>(parts), true, nullptr, nullptr);
+}
+
+void BrickGroup::SetName(const String& newName) {
+    if (newName == name)
+        return;
+    name = newName;
+    ReportChange();
+}
+
+void BrickGroup::SetFrame(const Matrix3D& newTransformation, const Vector3& newPivot) {
+    transformation = newTransformation;
+    pivot = newPivot;
+    ReportChange();
 }
 
 // --- The tree ---
@@ -80,34 +91,27 @@ BasicArray<BrickGroup*> BrickGroup::GetWithAllBelow() const {
 
 // --- Parts ---
 
-void BrickGroup::AddPart(Part& part) {
-    parts.PushBack(&part);
-    ReportChange();
-}
-
-void BrickGroup::RemovePart(Part& part) {
-    parts.Erase(parts.Find(&part));
-    ReportChange();
-}
-
 void BrickGroup::SetPartGroups(const BasicArray<RefPointer<Part>>& moved,
                                const BasicArray<RefPointer<BrickGroup>>& targets) {
-    UniqueList<BrickGroup> left;
+    UniqueList<BrickGroup> left, touched;
     for (unsigned i = 0; i < moved.Size(); ++i) {
-        BrickGroup* oldGroup = moved[i]->group;
-        if (oldGroup == targets[i].Get())
+        if (moved[i]->group == targets[i].Get())
             continue;
-        if (oldGroup)
-            left.Add(oldGroup);
+        if (moved[i]->group && left.Add(moved[i]->group))
+            touched.Add(moved[i]->group);
         moved[i]->group = targets[i].Get();
-        if (targets[i])
-            targets[i]->AddPart(*moved[i]);
+        if (targets[i]) {
+            targets[i]->parts.PushBack(moved[i]);
+            touched.Add(targets[i].Get());
+        }
     }
     for (const RefPointer<BrickGroup>& group : left.GetItems()) {
         const auto hasLeft = [&](const RefPointer<Part>& part) { return part->group != group.Get(); };
         group->parts.EraseRange(std::remove_if(group->parts.begin(), group->parts.end(), hasLeft), group->parts.end());
-        group->ReportChange();
     }
+    const SceneUpdate update(touched.IsEmpty() ? nullptr : touched.GetItems().Front()->scene);
+    for (const RefPointer<BrickGroup>& group : touched.GetItems())
+        group->ReportChange();
 }
 
 bool BrickGroup::Contains(const Part& part) const {

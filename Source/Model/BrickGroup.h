@@ -7,7 +7,8 @@ class Part;
 // Parts that the user has put together under a name. Groups form a tree; a part is in one group or in none.
 //
 // The scene makes and deletes them (Scene::CreateBrickGroup, Scene::DeleteBrickGroup) and tells its observers of every
-// change.
+// change. However a part changes its group, it ends in SetPartGroups. Outside of this room, only the edits that record
+// their way back are to change groups.
 class BrickGroup : public BehaviorElement {
 public:
     explicit BrickGroup(Scene* newScene);
@@ -18,7 +19,7 @@ public:
     void SetParent(BrickGroup* newParent);
     const BasicArray<RefPointer<BrickGroup>>& GetChildren() const { return children; }
 
-    // Those that are directly in this group. They join and leave by Part::SetGroup.
+    // Those that are directly in this group.
     const BasicArray<RefPointer<Part>>& GetParts() const { return parts; }
     // These two look into the groups below as well.
     bool Contains(const Part& part) const;
@@ -39,18 +40,17 @@ public:
     Scene* GetScene() const override { return scene; }
     Type GetType() const override { return BrickGroupType; }
 
-    // These three only travel along, into copies and model files.
-    String name;
-    Matrix3D transformation;
-    Vector3 pivot;
+    const String& GetName() const { return name; }
+    void SetName(const String& newName);
+    // These two only travel along, into copies and model files.
+    const Matrix3D& GetTransformation() const { return transformation; }
+    const Vector3& GetPivot() const { return pivot; }
+    void SetFrame(const Matrix3D& newTransformation, const Vector3& newPivot);
 
 private:
     friend class Part;
     friend class Scene;
 
-    // For Part::SetGroup.
-    void AddPart(Part& part);
-    void RemovePart(Part& part);
     // Puts each part into the group at the same place of the other list, or into none for null. However many they are,
     // every group is gone through once.
     static void SetPartGroups(const BasicArray<RefPointer<Part>>& moved,
@@ -67,6 +67,9 @@ private:
     // Lets go of its parts. The scene has taken it out of its list.
     void LeaveScene();
 
+    String name;
+    Matrix3D transformation;
+    Vector3 pivot;
     Scene* scene; // null while it is in none
     BrickGroup* parent = nullptr;
     BasicArray<RefPointer<Part>> parts;

@@ -34,9 +34,7 @@ bool CanConnectPhysicsCollisionCallbackHelper::HasPlaceFor(const ConnectionField
                 continue;
             ConnectionField::ConnectionIndices indices;
             const int rule = knobs.TestConnection(world, *field, partnerWorld * field->GetTransformation(), &indices);
-            if (rule == ConnectionField::Blocked)
-                break;
-            if (ConnectionField::Connects(rule))
+            if (ConnectionField::HoldsWhereNotBlocked(rule, indices))
                 for (const ConnectionField::ConnectionIndex& pair : indices)
                     connectedCells.PushBack(pair.first);
         }

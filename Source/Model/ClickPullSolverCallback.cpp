@@ -1,6 +1,7 @@
 #include "Model/ClickPullSolverCallback.h"
 #include "Foundation/Plane.h"
 #include "Model/ScenePickers.h"
+#include <tuple>
 
 namespace PLOQ {
 RefPointer<AnchorPhysicsSolverAnchor> ClickPullSolverCallback::AddAnchor(RigidElement& body, const Matrix3D& grabbed,
@@ -33,7 +34,8 @@ bool ClickPullSolverCallback::CommitConnections(Placement& found) const {
     BasicArray<RigidElement*> pulled;
     for (int i = 0; i < anchor.GetElementCount(); ++i)
         pulled.PushBack(static_cast<RigidElement*>(anchor.GetElements()[i]->GetUserValue()));
-    return scene.CanConnectRigidElements(pulled, found);
+    std::ignore = scene.CanConnectRigidElements(pulled, found); // a body may come to rest anywhere
+    return true;
 }
 
 // --- The hold on the body ---

@@ -25,8 +25,8 @@ public:
 
     // Stuck without an anchor.
     AnchorPhysicsSolverAnchor::State GetAlignmentState() const;
-    // Finds the connections that the pulled bodies make where they are, for the scene to apply. False when some fields
-    // are in each other's way.
+    // Finds the connections that the pulled bodies make where they are, for the scene to apply; there may be none.
+    // False without an anchor.
     [[nodiscard]] bool CommitConnections(Placement& found) const;
 
 private:

@@ -92,6 +92,20 @@ void ConnectionManipulator::SetConnection(RigidConnection* newConnection, RigidE
     if (rigidConnection)
         loopConnections = FindClosedRigidLoops(*rigidConnection, *nearElement);
     loopBodies = FindLoopBodies(loopConnections);
+    startPlaces.Clear();
+    for (const auto& [body, hanging] : loopBodies) {
+        startPlaces.PushBack({body, body->GetTransform()});
+        for (RigidElement* other : hanging)
+            startPlaces.PushBack({other, other->GetTransform()});
+    }
+}
+
+BasicArray<RigidElement*> ConnectionManipulator::GetMovedBodies() const {
+    BasicArray<RigidElement*> moved;
+    for (const auto& [body, place] : startPlaces)
+        if (!(body->GetTransform() == place))
+            moved.PushBack(body);
+    return moved;
 }
 
 PhysicsSide ConnectionManipulator::GetSide(const RigidElement& element) const {

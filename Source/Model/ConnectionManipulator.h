@@ -41,6 +41,9 @@ public:
     // The bodies of these joints, each with those that hang on it.
     using LoopBodies = BasicArray<Pair<RigidElement*, BasicArray<RigidElement*>>>;
     const LoopBodies& GetLoopBodies() const { return loopBodies; }
+    // Those of them that are no longer where they were when the joint was taken. Only they can have come to new
+    // connections (Scene::CanConnectRigidElements); the side that stands still may be the whole model.
+    BasicArray<RigidElement*> GetMovedBodies() const;
 
 protected:
     explicit ConnectionManipulator(Scene& newScene) : scene(&newScene) {}
@@ -54,5 +57,6 @@ private:
     double turnedAngle = 0;
     BasicArray<RigidConnection*> loopConnections;
     LoopBodies loopBodies;
+    BasicArray<Pair<RigidElement*, Matrix3D>> startPlaces; // of all loop bodies
 };
 }

@@ -30,14 +30,7 @@ void Part::SetBrick(Brick* newBrick) {
 }
 
 void Part::SetGroup(BrickGroup* newGroup) {
-    if (newGroup == group)
-        return;
-    const RefPointer<Part> kept(this);
-    BrickGroup* oldGroup = std::exchange(group, newGroup);
-    if (oldGroup)
-        oldGroup->RemovePart(*this);
-    if (newGroup)
-        newGroup->AddPart(*this);
+    BrickGroup::SetPartGroups({this}, {newGroup});
 }
 
 // --- Colours ---

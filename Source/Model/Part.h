@@ -26,6 +26,7 @@ public:
     Brick* GetBrick() const { return brick; }
     void SetBrick(Brick* newBrick);
     BrickGroup* GetGroup() const { return group; }
+    // For a single part; see Scene::SetPartGroups.
     void SetGroup(BrickGroup* newGroup);
 
     unsigned GetMaterialCount() const override { return materials.Size(); }

@@ -150,8 +150,11 @@ static Joint::Kind GetKind(const PrimitiveConnection::Connection& connection) {
     case ConnectionField::Hinge: return Joint::Hinge;
     case ConnectionField::Ball: return Joint::Ball;
     case ConnectionField::Rail: return Joint::Slider;
-    default: return Joint::Rigid;
+    case ConnectionField::Fixed:
+    case ConnectionField::Slider:
+    case ConnectionField::FieldTypeCount: break;
     }
+    return Joint::Rigid;
 }
 
 // An axle turns in its hole about their common line, wherever their own origins are. The joint belongs where the two

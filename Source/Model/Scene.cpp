@@ -8,11 +8,13 @@
 #include "Model/HingedElement.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/RigidElement.h"
+#include "Model/ScenePlacement.h"
 #include <cassert>
 
 namespace PLOQ {
 Scene::Scene(BrickConnect* newBrickConnect, BrickPhysics* newPhysics, PhysicsScene* newPhysicsScene)
-    : brickConnect(newBrickConnect), physics(newPhysics), physicsScene(newPhysicsScene) {}
+    : brickConnect(newBrickConnect), physics(newPhysics), physicsScene(newPhysicsScene),
+      dragging(std::make_unique<ScenePlacement>(*this)) {}
 
 Scene::~Scene() = default;
 
@@ -24,11 +26,6 @@ void Scene::OnFinalRelease() {
 // --- What is in it ---
 
 void Scene::GetParts(BasicArray<RefPointer<Part>>& parts) const {
-    parts.Clear();
-    for (const RefPointer<Brick>& brick : bricks)
-        parts.Append(brick->GetParts());
-    if (!bricks.IsEmpty())
-        return;
     UniqueList<Part> found;
     for (const RefPointer<PrimitiveElement>& element : primitiveElements)
         if (element->GetPart())
@@ -53,6 +50,29 @@ void Scene::AddBehaviors(const BehaviorElement& element) {
 void Scene::RemoveBehaviors(const BehaviorElement& element) {
     for (const RefPointer<Behavior>& behavior : element.behaviors)
         RemoveBehavior(behavior.Get());
+}
+
+// --- Dragging ---
+
+void Scene::BeginPlacement(Scene& placed, const PrimitiveElement* lead, Lead use) {
+    dragging->Begin(placed, lead, use);
+}
+
+void Scene::EndPlacement() {
+    dragging->End();
+}
+
+bool Scene::CanPlace(const Matrix3D& transform, Placement& placement) {
+    return dragging->CanPlace(transform, placement);
+}
+
+bool Scene::SnapNear(const Matrix3D& transform, float maxDistanceSquared, Placement& placement) {
+    return dragging->SnapNear(transform, maxDistanceSquared, placement);
+}
+
+bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Ray& ray, const Matrix3D& transform,
+                         float maxDistanceSquared, Placement& placement, bool& fallback) {
+    return dragging->SnapAlongRay(candidates, ray, transform, maxDistanceSquared, placement, fallback);
 }
 
 // --- Updates and their news ---
@@ -103,7 +123,7 @@ void Scene::TellChanges() {
 
 void Scene::NotifyTransformsChanged() {
     index.OnTransformsChanged();
-    ForgetPlacements();
+    dragging->Forget();
     Notify(&SceneObserver::OnTransformsChanged);
 }
 
@@ -122,7 +142,7 @@ Scene::GroupingUpdate::~GroupingUpdate() {
 
 Scene::StructureUpdate::StructureUpdate(Scene& changedScene) : GroupingUpdate(changedScene) {
     scene.DetachManipulator();
-    scene.ForgetPlacements();
+    scene.dragging->Forget();
     scene.changes.content = true;
 }
 

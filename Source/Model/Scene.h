@@ -10,6 +10,7 @@
 #include "Model/SceneObserver.h"
 #include "Physics/BrickPhysics.h"
 #include "Physics/PhysicsScene.h"
+#include <memory>
 
 namespace PLOQ {
 class BrickConnect;
@@ -17,6 +18,7 @@ class BrickDatabase;
 class ClickPullSolverCallback;
 class ConnectionManipulator;
 class PrimitiveConnection;
+class ScenePlacement;
 class SimplePhysicsSceneDebugInfo;
 class StringPullSolverCallback;
 struct Frustum;
@@ -58,7 +60,7 @@ public:
     const BasicArray<RefPointer<HingedElement>>& GetHingedElements() const { return hingedElements; }
     // Those at the top.
     const BasicArray<RefPointer<BrickGroup>>& GetGroups() const { return groups; }
-    // In the order of the bricks, but all parts there are, even without a brick.
+    // Those whose elements are here, each once. Their bricks may be listed in another scene, or in none.
     void GetParts(BasicArray<RefPointer<Part>>& parts) const;
     // Those of all elements, parts and bricks; the scene's own are in `behaviors`.
     const BasicArray<RefPointer<Behavior>>& GetAllBehaviors() { return allBehaviors.GetItems(); }
@@ -156,10 +158,14 @@ public:
     [[nodiscard]] bool CanConnect(const Brick& brick, const Matrix3D& transform, Placement& placement);
     // For another scene as a whole.
     [[nodiscard]] bool CanConnectScene(const Scene& other, const Matrix3D& transform, Placement& placement);
-    // All further connections that elements of this scene make with others where they stand now.
+    // For what MovePartsTo has lifted out of this scene: its old place, to be given to MergeScene. It is never refused;
+    // what is in the way by now stays unconnected.
+    Placement FindFormerPlacement(const Scene& lifted) const;
+    // All further connections that bodies of this scene make with others where they stand now. False when there are
+    // none. It takes time by the size of the bodies: ask for those that have moved.
     [[nodiscard]] bool CanConnectRigidElements(const BasicArray<RigidElement*>& elements, Placement& placement) const;
 
-    // --- Dragging bricks in from another scene ---
+    // --- Dragging bricks in from another scene (ScenePlacement.h) ---
 
     // `placed` holds what is dragged, and stays as it is until the end. The search for a place starts from the lead
     // element, or tries no other one.
@@ -237,8 +243,9 @@ public:
     void GetCurrentPoses(const Poses& poses, Poses& current) const;
     // Those of the poses that the elements are not in, and the ones that they are in instead.
     void DiffPoses(const Poses& poses, Poses& changed, Poses* current = nullptr) const;
-    // Moves the elements there. False when they don't fit; then nothing has moved.
-    [[nodiscard]] bool ApplyPoses(const Poses& poses);
+    // Moves the elements back to where they have been, and connects them there. Never refuses: what is in the way by
+    // now stays unconnected. Elements that are not in this scene are passed by.
+    void ApplyPoses(const Poses& poses);
     // Takes the elements in, from no scene or from another one, or moves them within this one. False when one of them
     // can't be connected; then everything is where it was.
     [[nodiscard]] bool Insert(const Poses& poses);
@@ -262,7 +269,8 @@ public:
     // Puts a deleted group back.
     void AddBrickGroup(BrickGroup& group, BrickGroup* parent, const BasicArray<RefPointer<Part>>& parts,
                        const BasicArray<RefPointer<BrickGroup>>& children);
-    // Part by part. A null group stands for none.
+    // Puts each part into the group at the same place of the other list, or into none for null. For many parts it is
+    // much quicker than Part::SetGroup.
     void SetPartGroups(const BasicArray<RefPointer<Part>>& parts, const BasicArray<RefPointer<BrickGroup>>& partGroups);
 
     // --- Models ---
@@ -320,7 +328,7 @@ private:
     // --- Field tests and insertion (SceneStructure.cpp) ---
 
     // Finds the connections that an element makes at `world`, without asking the physics. Somebody who puts back what
-    // was there before leaves out those that are blocked; for everybody else they are a failure.
+    // was there before leaves out the cells that are blocked; for everybody else they are a failure.
     enum class Blocked { Fails, IsLeftOut };
     bool CanConnectElement(const PrimitiveElement& element, const Matrix3D& world, Placement& placement,
                            Blocked blocked = Blocked::Fails) const;
@@ -331,36 +339,10 @@ private:
                                    const BasicArray<RigidElement*>& excluded = {}) const;
     // The same for all elements of a brick, with the connections that they make with each other.
     bool FindConnections(const Brick& brick, const Matrix3D& transform, Placement& placement, Blocked blocked) const;
+    // For all elements of another scene.
+    bool FindConnections(const Scene& other, const Matrix3D& transform, Placement& placement, Blocked blocked) const;
     // Asks the physics, for a brick whose connections have been found.
     bool HasRoom(const Brick& brick, const Placement& tested) const;
-    // CanConnectScene for what is dragged, with a memory.
-    bool TestPlacement(const Matrix3D& transform, Placement& placement);
-    // Once anything has changed in the scene.
-    void ForgetPlacements();
-
-    // --- Snapping (ScenePlacement.cpp) ---
-
-    // Those dragged elements that have something to connect with, the lead element first.
-    BasicArray<PrimitiveElement*> GetSearchingElements() const;
-    struct SnapTarget {
-        const PrimitiveElement* element;
-        Matrix3D world;
-        Sphere sphere; // in the world
-    };
-    // What the dragged scene covers as seen from `eye`, and what it is covered by, as far as it has room for
-    // connections. The nearest comes first.
-    BasicArray<SnapTarget> PickAlongDragged(const BasicArray<PrimitiveElement*>& candidates, const Vector3& eye,
-                                            const Matrix3D& transform) const;
-    struct SnapField {
-        const ConnectionField* field;
-        Matrix3D inScene, world; // in the dragged scene, and where it is held now
-    };
-    static BasicArray<SnapField> GetSnapFields(const PrimitiveElement& element, const Matrix3D& transform);
-    template <class Snap, class Refuse>
-    bool SnapTo(const SnapTarget& target, const BasicArray<SnapField>& fields, float& maxDistanceSquared,
-                Placement& found, Snap&& snap, Refuse&& refuse);
-    // Along an axle or a slider that the dragged scene is on already.
-    bool SlideAlongRay(const Ray& ray, const Matrix3D& transform, float maxDistanceSquared, Placement& snapped);
 
     // --- Insertion ---
 
@@ -381,6 +363,8 @@ private:
     // After a solver has moved elements from these poses: connects them where they are. False when they don't fit; then
     // they are back.
     [[nodiscard]] bool ReconnectMoved(const Poses& before);
+    // Takes bricks off the list, and leaves their elements alone.
+    void UnlistBricks(const BasicArray<RefPointer<Brick>>& gone);
     // Elements keep their places in the world. Their bricks stay listed.
     void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
 
@@ -406,17 +390,7 @@ private:
     UniqueList<Behavior> allBehaviors;
     mutable SceneIndex index;
     ConnectionManipulator* connectionManipulator = nullptr; // the joint in the user's hand
-
-    // What is being dragged in, from where the search for a place starts, and what the tests have found so far.
-    struct Matrix3DLess {
-        bool operator()(const Matrix3D& a, const Matrix3D& b) const { return Matrix3D::Less(a, b, 0.001f); }
-    };
-    RefPointer<Scene> placementScene;
-    int placementIndex = 0;
-    bool placementAnchorFixed = false;
-    Placement placement;
-    BasicSet<Matrix3D, Matrix3DLess> rejectedTransforms;
-    BasicMap<Matrix3D, BasicArray<PrimitiveConnectionInfo>, Matrix3DLess> acceptedTransforms;
+    std::unique_ptr<ScenePlacement> dragging;
 
     int updateCount = 0;
     SceneChanges changes;

@@ -40,9 +40,8 @@ static BrickGroup& GetCopy(const BrickGroup& group, Scene& target, SceneCopyMap&
         const BrickGroup& source = *missing.Back();
         missing.PopBack();
         const RefPointer<BrickGroup> copy = target.GetBrickConnect()->CreateBrickGroup(&target);
-        copy->name = source.name;
-        copy->transformation = source.transformation;
-        copy->pivot = source.pivot;
+        copy->SetName(source.GetName());
+        copy->SetFrame(source.GetTransformation(), source.GetPivot());
         if ((copiedBehaviors & Scene::OfGroups) != 0)
             CopyBehaviors(source, *copy);
         target.AddBrickGroup(*copy, parent, {}, {});

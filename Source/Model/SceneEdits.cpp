@@ -1,5 +1,6 @@
 #include "Model/Brick.h"
 #include "Model/BrickGroup.h"
+#include "Model/EraseAll.h"
 #include "Model/PartSelection.h"
 #include "Model/PrimitiveConnection.h"
 #include "Model/PrimitiveElement.h"
@@ -60,16 +61,15 @@ bool Scene::MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target
         for (const RefPointer<PrimitiveElement>& element : part->GetElements())
             RemoveBehaviors(*element);
     }
-    const auto hasLeft = [&](const RefPointer<Brick>& brick) {
-        return touched.Contains(brick.Get()) &&
-               std::all_of(brick->GetParts().begin(), brick->GetParts().end(),
-                           [&](const RefPointer<Part>& part) { return part->GetScene() == &target; });
-    };
-    const auto firstGone = std::stable_partition(bricks.begin(), bricks.end(), std::not_fn(hasLeft));
-    for (const RefPointer<Brick>* brick = firstGone; brick != bricks.end(); ++brick)
-        RemoveBehaviors(**brick);
-    target.bricks.Append(firstGone, bricks.end());
-    bricks.EraseRange(firstGone, bricks.end());
+    BasicArray<RefPointer<Brick>> whole;
+    for (const RefPointer<Brick>& brick : touched.GetItems())
+        if (brick && std::all_of(brick->GetParts().begin(), brick->GetParts().end(),
+                                 [&](const RefPointer<Part>& part) { return part->GetScene() == &target; }))
+            whole.PushBack(brick);
+    // One whose other parts are there already may be listed there too.
+    EraseAll(target.bricks, whole);
+    target.bricks.Append(whole);
+    UnlistBricks(whole);
     return true;
 }
 
@@ -120,9 +120,12 @@ void Scene::DiffPoses(const Poses& poses, Poses& changed, Poses* current) const 
     }
 }
 
-bool Scene::ApplyPoses(const Poses& poses) {
+void Scene::ApplyPoses(const Poses& poses) {
     Poses changed;
     DiffPoses(poses, changed);
-    return changed.IsEmpty() || Insert(changed);
+    const auto isElsewhere = [&](const ElementPose& pose) { return pose.element->GetScene() != this; };
+    changed.EraseRange(std::remove_if(changed.begin(), changed.end(), isElsewhere), changed.end());
+    if (!changed.IsEmpty())
+        PutBack(changed);
 }
 }

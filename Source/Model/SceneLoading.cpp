@@ -130,9 +130,8 @@ static void LoadGroups(const StorageScene2& model, const SceneLoadMap& loaded, S
                 parts.PushBack(found->second);
         }
         const RefPointer<BrickGroup> group = scene.GetBrickConnect()->CreateBrickGroup(&scene);
-        group->name = record->name;
-        group->transformation = record->transformation;
-        group->pivot = record->pivot;
+        group->SetName(record->name);
+        group->SetFrame(record->transformation, record->pivot);
         FromStorage(record->behaviors, *group);
         scene.AddBrickGroup(*group, parent, parts, {});
         for (const RefPointer<StorageScene2::Group>& child : record->groups)

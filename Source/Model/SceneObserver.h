@@ -21,8 +21,8 @@ public:
     virtual void OnRigidElementsChanged(const BasicArray<RigidElement*>& /*added*/,
                                         const BasicArray<RigidElement*>& /*changed*/,
                                         const BasicArray<RigidElement*>& /*removed*/) {}
-    // Changed groups have other parts or children than before, reparented ones have come to the top or left it. A group
-    // that was added or removed is in no other list.
+    // Changed groups have other parts, children or names than before, reparented ones have come to the top or left it.
+    // A group that was added or removed is in no other list.
     virtual void OnGroupsChanged(const BasicArray<RefPointer<BrickGroup>>& /*added*/,
                                  const BasicArray<RefPointer<BrickGroup>>& /*changed*/,
                                  const BasicArray<RefPointer<BrickGroup>>& /*reparented*/,

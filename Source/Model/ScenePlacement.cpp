@@ -1,61 +1,57 @@
+#include "Model/ScenePlacement.h"
 #include "Foundation/FourCharacterCode.h"
 #include "Model/PrimitiveElement.h"
-#include "Model/PrimitiveRigidElement.h"
-#include "Model/RigidElement.h"
 #include "Model/ScenePickers.h"
 #include <cassert>
 
-// Finding places for bricks that are being dragged.
 namespace PLOQ {
-bool Scene::CanConnectRigidElements(const BasicArray<RigidElement*>& elements, Placement& found) const {
-    BasicArray<PrimitiveConnectionInfo> connections;
-    // Those of the list that connect with each other are found once.
-    BasicArray<RigidElement*> tested;
-    for (RigidElement* body : elements) {
-        tested.PushBack(body);
-        for (const RefPointer<PrimitiveRigidElement>& group : body->GetPrimitiveRigidElements())
-            for (const RefPointer<PrimitiveElement>& element : group->GetElements())
-                if (!CollectElementConnections(*element, element->GetWorldTransform(), connections, Blocked::Fails,
-                                               tested))
-                    return false;
-    }
-    found = {{}, std::move(connections)};
-    return true;
-}
-
-void Scene::BeginPlacement(Scene& placed, const PrimitiveElement* lead, Lead use) {
-    placementScene = &placed;
-    ForgetPlacements();
-    physicsScene->BeginHitTest(placed.physicsScene.Get());
-    placementAnchorFixed = lead && use == Lead::Only;
+void ScenePlacement::Begin(Scene& newPlaced, const PrimitiveElement* lead, Scene::Lead use) {
+    placed = &newPlaced;
+    Forget();
+    scene.GetPhysicsScene().BeginHitTest(&placed->GetPhysicsScene());
+    leadsAlone = lead && use == Scene::Lead::Only;
     const auto isLead = [&](const RefPointer<PrimitiveElement>& element) { return element == lead; };
-    const auto& elements = placed.primitiveElements;
-    placementIndex = static_cast<int>(std::find_if(elements.begin(), elements.end(), isLead) - elements.begin());
+    const auto& elements = placed->GetPrimitiveElements();
+    leadIndex = static_cast<unsigned>(std::find_if(elements.begin(), elements.end(), isLead) - elements.begin());
 }
 
-void Scene::EndPlacement() {
-    physicsScene->EndHitTest();
-    placementScene = nullptr;
-    ForgetPlacements();
+void ScenePlacement::End() {
+    scene.GetPhysicsScene().EndHitTest();
+    placed = nullptr;
+    Forget();
 }
 
-void Scene::ForgetPlacements() {
-    placement = {};
+void ScenePlacement::Forget() {
+    latest = {};
     rejectedTransforms.Clear();
     acceptedTransforms.Clear();
 }
 
-bool Scene::CanPlace(const Matrix3D& transform, Placement& tested) {
-    return placementScene && !placementScene->IsEmpty() && CanConnectScene(*placementScene, transform, tested);
+bool ScenePlacement::CanPlace(const Matrix3D& transform, Placement& tested) {
+    return HasBricks() && scene.CanConnectScene(*placed, transform, tested);
 }
 
-// --- Snapping ---
+bool ScenePlacement::Test(const Matrix3D& transform, Placement& tested) {
+    if (rejectedTransforms.Contains(transform))
+        return false;
+    const auto accepted = acceptedTransforms.find(transform);
+    if (accepted != acceptedTransforms.end()) {
+        tested = {accepted->first, accepted->second};
+        return true;
+    }
+    if (!CanPlace(transform, tested)) {
+        rejectedTransforms.insert(transform);
+        return false;
+    }
+    acceptedTransforms[transform] = tested.connections;
+    return true;
+}
 
-BasicArray<PrimitiveElement*> Scene::GetSearchingElements() const {
-    const BasicArray<RefPointer<PrimitiveElement>>& dragged = placementScene->primitiveElements;
+BasicArray<PrimitiveElement*> ScenePlacement::GetSearchingElements() const {
+    const BasicArray<RefPointer<PrimitiveElement>>& dragged = placed->GetPrimitiveElements();
     BasicArray<PrimitiveElement*> searching;
-    for (unsigned i = 0; i < (placementAnchorFixed ? 1 : dragged.Size()); ++i) {
-        PrimitiveElement* element = dragged[(placementIndex + i) % dragged.Size()].Get();
+    for (unsigned i = 0; i < (leadsAlone ? 1 : dragged.Size()); ++i) {
+        PrimitiveElement* element = dragged[(leadIndex + i) % dragged.Size()].Get();
         if (!element->AreAllFieldsFull())
             searching.PushBack(element);
     }
@@ -71,7 +67,8 @@ static Matrix3D GetSnapped(const Matrix3D& aligned, const Matrix3D& fieldInScene
 }
 
 // The free fields of a dragged element.
-BasicArray<Scene::SnapField> Scene::GetSnapFields(const PrimitiveElement& element, const Matrix3D& transform) {
+BasicArray<ScenePlacement::SnapField> ScenePlacement::GetSnapFields(const PrimitiveElement& element,
+                                                                    const Matrix3D& transform) {
     BasicArray<SnapField> fields;
     for (const RefPointer<ConnectionField>& field : element.GetFields())
         if (!field->IsDisabled() && !field->IsFull()) {
@@ -85,8 +82,8 @@ BasicArray<Scene::SnapField> Scene::GetSnapFields(const PrimitiveElement& elemen
 // becomes its distance. `snap` asks one field for the place of another one; `refuse` hears of places where the scene
 // can't be.
 template <class Snap, class Refuse>
-bool Scene::SnapTo(const SnapTarget& target, const BasicArray<SnapField>& fields, float& maxDistanceSquared,
-                   Placement& found, Snap&& snap, Refuse&& refuse) {
+bool ScenePlacement::SnapTo(const SnapTarget& target, const BasicArray<SnapField>& fields, float& maxDistanceSquared,
+                            Placement& found, Snap&& snap, Refuse&& refuse) {
     bool isFound = false;
     for (const SnapField& dragged : fields)
         for (const RefPointer<ConnectionField>& field : target.element->GetFields()) {
@@ -99,7 +96,7 @@ bool Scene::SnapTo(const SnapTarget& target, const BasicArray<SnapField>& fields
                 continue;
             const Matrix3D place = GetSnapped(aligned, dragged.inScene);
             Placement tested;
-            if (TestPlacement(place, tested) && !tested.connections.IsEmpty()) {
+            if (Test(place, tested) && !tested.connections.IsEmpty()) {
                 maxDistanceSquared = distanceSquared;
                 found = std::move(tested);
                 isFound = true;
@@ -110,33 +107,35 @@ bool Scene::SnapTo(const SnapTarget& target, const BasicArray<SnapField>& fields
     return isFound;
 }
 
-bool Scene::SnapNear(const Matrix3D& transform, float maxDistanceSquared, Placement& snapped) {
-    if (!placementScene || placementScene->IsEmpty())
+bool ScenePlacement::SnapNear(const Matrix3D& transform, float maxDistanceSquared, Placement& snapped) {
+    if (!HasBricks())
         return false;
-    if (monitor)
+    if (VisualDebugger* monitor = scene.GetMonitor())
         monitor->ClearGroup(FourCharacterCode("conn"));
-    placement = {};
+    latest = {};
     const auto snap = [](const ConnectionField& target, auto&&... rest) { return target.SnapNearest(rest...); };
     for (const PrimitiveElement* element : GetSearchingElements()) {
         const Sphere sphere = element->GetWorldSphere();
-        OrderedHits hits;
-        HideAwareOrderedElementsSpherePicker picker({transform.TransformPoint(sphere.center), sphere.radius}, hits);
-        Pick(picker);
+        Scene::OrderedHits hits;
+        Scene::HideAwareOrderedElementsSpherePicker picker({transform.TransformPoint(sphere.center), sphere.radius},
+                                                           hits);
+        scene.Pick(picker);
         const BasicArray<SnapField> fields = GetSnapFields(*element, transform);
-        for (const PrimitiveElementWithDistance& hit : hits)
+        for (const Scene::PrimitiveElementWithDistance& hit : hits)
             if (SnapTo({hit.element, hit.element->GetWorldTransform(), hit.sphere}, fields, maxDistanceSquared, snapped,
                        snap, [](auto&) {}))
                 return true;
     }
-    const bool hasRoom = !physicsChecks || physicsScene->HitTest(transform, nullptr);
+    const bool hasRoom = !scene.physicsChecks || scene.GetPhysicsScene().HitTest(transform, nullptr);
     snapped = {hasRoom ? transform : Matrix3D::Identity(), {}};
     return hasRoom;
 }
 
-bool Scene::SlideAlongRay(const Ray& ray, const Matrix3D& transform, float maxDistanceSquared, Placement& snapped) {
-    const BasicArray<PrimitiveConnectionInfo>& connections = placement.connections;
-    const BasicArray<RefPointer<PrimitiveElement>>& dragged = placementScene->primitiveElements;
-    const PrimitiveElement* lead = dragged[placementIndex % dragged.Size()].Get();
+bool ScenePlacement::SlideAlongRay(const Ray& ray, const Matrix3D& transform, float maxDistanceSquared,
+                                   Placement& snapped) {
+    const BasicArray<PrimitiveConnectionInfo>& connections = latest.connections;
+    const BasicArray<RefPointer<PrimitiveElement>>& dragged = placed->GetPrimitiveElements();
+    const PrimitiveElement* lead = dragged[leadIndex % dragged.Size()].Get();
     const auto isOfLead = [&](const PrimitiveConnectionInfo& info) {
         return info.elementA == lead || info.elementB == lead;
     };
@@ -154,51 +153,53 @@ bool Scene::SlideAlongRay(const Ray& ray, const Matrix3D& transform, float maxDi
         Placement tested;
         if (ConnectionField::Connects(target.SnapAlongRay(targetWorld, field, transform * inScene, ray,
                                                           maxDistanceSquared, distanceSquared, aligned)) &&
-            TestPlacement(GetSnapped(aligned, inScene), tested) && !tested.connections.IsEmpty()) {
-            snapped = placement = tested;
+            Test(GetSnapped(aligned, inScene), tested) && !tested.connections.IsEmpty()) {
+            snapped = latest = tested;
             return true;
         }
     }
     return false;
 }
 
-BasicArray<Scene::SnapTarget> Scene::PickAlongDragged(const BasicArray<PrimitiveElement*>& candidates,
-                                                      const Vector3& eye, const Matrix3D& transform) const {
-    OrderedHits hits;
-    Sphere dragged = placementScene->primitiveElements.Front()->GetWorldSphere();
-    for (const RefPointer<PrimitiveElement>& element : placementScene->primitiveElements)
+BasicArray<ScenePlacement::SnapTarget> ScenePlacement::PickAlongDragged(const BasicArray<PrimitiveElement*>& candidates,
+                                                                        const Vector3& eye,
+                                                                        const Matrix3D& transform) const {
+    Scene::OrderedHits hits;
+    Sphere dragged = placed->GetPrimitiveElements().Front()->GetWorldSphere();
+    for (const RefPointer<PrimitiveElement>& element : placed->GetPrimitiveElements())
         dragged = Join(dragged, element->GetWorldSphere());
     const Vector3 way = transform.TransformPoint(dragged.center) - eye;
     const float distance = way.Length();
-    const auto pick = [&](Picker&& picker) {
+    const auto pick = [&](Scene::Picker&& picker) {
         if (candidates.IsEmpty())
-            Pick(picker);
+            scene.Pick(picker);
         else
-            PickAmong(picker, candidates);
+            scene.PickAmong(picker, candidates);
     };
     if (distance > dragged.radius)
-        pick(HideAwareConePicker(Cone(eye, way / distance, std::asin(dragged.radius / distance)), hits));
+        pick(Scene::HideAwareConePicker(Cone(eye, way / distance, std::asin(dragged.radius / distance)), hits));
     else
-        pick(HideAwareOrderedElementsSpherePicker({eye, MaxFloat}, hits));
+        pick(Scene::HideAwareOrderedElementsSpherePicker({eye, MaxFloat}, hits));
     BasicArray<SnapTarget> targets;
-    for (const PrimitiveElementWithDistance& hit : hits)
+    for (const Scene::PrimitiveElementWithDistance& hit : hits)
         if (!hit.element->AreAllFieldsFull())
             targets.PushBack({hit.element, hit.element->GetWorldTransform(), hit.sphere});
     return targets;
 }
 
-bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Ray& ray, const Matrix3D& transform,
-                         float maxDistanceSquared, Placement& snapped, bool& fallback) {
+bool ScenePlacement::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Ray& ray,
+                                  const Matrix3D& transform, float maxDistanceSquared, Placement& snapped,
+                                  bool& fallback) {
     fallback = false;
-    if (!placementScene || placementScene->IsEmpty())
+    if (!HasBricks())
         return false;
-    if (monitor)
+    if (VisualDebugger* monitor = scene.GetMonitor())
         monitor->ClearGroup(FourCharacterCode("conn"));
     if (SlideAlongRay(ray, transform, maxDistanceSquared, snapped))
         return true;
 
-    placement = {};
-    const Vector3 middle = placementScene->GetBoundingBox(Bounds::Exact).Center();
+    latest = {};
+    const Vector3 middle = placed->GetBoundingBox(Element::Bounds::Exact).Center();
     float nearestDepth = MaxFloat;
     Matrix3D nearest;
     const auto refuse = [&](const Matrix3D& place) {
@@ -224,7 +225,7 @@ bool Scene::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const 
         for (const SnapTarget& target : targets)
             if (ConeIntersectsSphere(cone, target.sphere) &&
                 SnapTo(target, fields, maxDistanceSquared, snapped, snap, refuse)) {
-                placement = snapped;
+                latest = snapped;
                 fallback = false;
                 return true;
             }

@@ -103,9 +103,9 @@ void SceneSaver::Save(const BasicArray<RefPointer<BrickGroup>>& groups) {
     add(groups, model.groupSystems.Back().groups);
     for (unsigned i = 0; i < open.Size(); ++i) {
         const auto [group, record] = open[i];
-        record->name = group->name;
-        record->transformation = group->transformation;
-        record->pivot = group->pivot;
+        record->name = group->GetName();
+        record->transformation = group->GetTransformation();
+        record->pivot = group->GetPivot();
         ToStorage(*group, record->behaviors);
         for (const RefPointer<Part>& part : group->GetParts()) {
             // Bricks that were removed keep their groups.

@@ -1,11 +1,12 @@
 #include "Foundation/TimeSampler.h"
 #include "Model/Brick.h"
 #include "Model/CanConnectPhysicsCollisionCallback.h"
+#include "Model/EraseAll.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/Regrouping.h"
 #include "Model/ScenePickers.h"
+#include "Model/ScenePlacement.h"
 #include <cassert>
-#include <unordered_set>
 
 // What connects with what, and elements coming and going with their connections.
 namespace PLOQ {
@@ -43,10 +44,10 @@ bool Scene::CollectElementConnections(const PrimitiveElement& element, const Mat
                     const_cast<PrimitiveElement*>(&element), neighbour, field.Get(), other.Get(), {}};
                 const int rule = field->TestConnection(fieldWorld, *other, neighbourWorld * other->GetTransformation(),
                                                        &info.indices);
-                if (ConnectionField::Connects(rule))
-                    connections.PushBack(std::move(info));
-                else if (rule == ConnectionField::Blocked && blocked == Blocked::Fails)
+                if (rule == ConnectionField::Blocked && blocked == Blocked::Fails)
                     return false;
+                if (ConnectionField::HoldsWhereNotBlocked(rule, info.indices))
+                    connections.PushBack(std::move(info));
             }
         }
     }
@@ -89,22 +90,29 @@ bool Scene::HasRoom(const Brick& brick, const Placement& tested) const {
     return physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &callback, nullptr);
 }
 
-bool Scene::CanConnectScene(const Scene& other, const Matrix3D& transform, Placement& placement) {
-    placement = {transform, {}};
+bool Scene::FindConnections(const Scene& other, const Matrix3D& transform, Placement& found, Blocked blocked) const {
+    found = {transform, {}};
     for (const RefPointer<HingedElement>& assembly : other.hingedElements)
         for (const RefPointer<RigidElement>& body : assembly->GetRigidElements())
             for (const RefPointer<PrimitiveRigidElement>& group : body->GetPrimitiveRigidElements()) {
                 const Matrix3D world = transform * group->GetWorldTransform();
                 for (const RefPointer<PrimitiveElement>& element : group->GetElements())
-                    if (!CollectElementConnections(*element, world * element->GetTransform(), placement.connections)) {
-                        placement = {};
+                    if (!CollectElementConnections(*element, world * element->GetTransform(), found.connections,
+                                                   blocked)) {
+                        found = {};
                         return false;
                     }
             }
+    return true;
+}
+
+bool Scene::CanConnectScene(const Scene& other, const Matrix3D& transform, Placement& placement) {
+    if (!FindConnections(other, transform, placement, Blocked::Fails))
+        return false;
     if (!physicsChecks)
         return true;
     CanConnectPhysicsCollisionCallback callback(placement.connections);
-    const bool hasRoom = &other == placementScene.Get()
+    const bool hasRoom = dragging->IsPlacing(other)
                              ? physicsScene->HitTest(transform, &callback)
                              : physicsScene->TestInsertScene(other.physicsScene.Get(), transform, &callback);
     if (!hasRoom)
@@ -112,20 +120,24 @@ bool Scene::CanConnectScene(const Scene& other, const Matrix3D& transform, Place
     return hasRoom;
 }
 
-bool Scene::TestPlacement(const Matrix3D& transform, Placement& tested) {
-    if (!placementScene || placementScene->IsEmpty() || rejectedTransforms.Contains(transform))
-        return false;
-    const auto accepted = acceptedTransforms.find(transform);
-    if (accepted != acceptedTransforms.end()) {
-        tested = {accepted->first, accepted->second};
-        return true;
+Placement Scene::FindFormerPlacement(const Scene& lifted) const {
+    Placement former;
+    FindConnections(lifted, Matrix3D::Identity(), former, Blocked::IsLeftOut);
+    return former;
+}
+
+bool Scene::CanConnectRigidElements(const BasicArray<RigidElement*>& elements, Placement& found) const {
+    found = {};
+    // Those of the list that connect with each other are found once.
+    BasicArray<RigidElement*> tested;
+    for (RigidElement* body : elements) {
+        tested.PushBack(body);
+        for (const RefPointer<PrimitiveRigidElement>& group : body->GetPrimitiveRigidElements())
+            for (const RefPointer<PrimitiveElement>& element : group->GetElements())
+                CollectElementConnections(*element, element->GetWorldTransform(), found.connections, Blocked::IsLeftOut,
+                                          tested);
     }
-    if (!CanConnectScene(*placementScene, transform, tested)) {
-        rejectedTransforms.insert(transform);
-        return false;
-    }
-    acceptedTransforms[transform] = tested.connections;
-    return true;
+    return !found.connections.IsEmpty();
 }
 
 // --- Insertion ---
@@ -230,11 +242,13 @@ void Scene::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& eleme
     regrouping.Finish();
     for (const RefPointer<PrimitiveElement>& element : elements)
         index.Remove(*element);
-    const auto isGone = [](const RefPointer<PrimitiveElement>& element) {
-        return !element->GetPrimitiveRigidElement();
-    };
-    primitiveElements.EraseRange(std::remove_if(primitiveElements.begin(), primitiveElements.end(), isGone),
-                                 primitiveElements.end());
+    EraseAll(primitiveElements, elements);
+}
+
+void Scene::UnlistBricks(const BasicArray<RefPointer<Brick>>& gone) {
+    for (const RefPointer<Brick>& brick : gone)
+        RemoveBehaviors(*brick);
+    EraseAll(bricks, gone);
 }
 
 void Scene::RemoveBricks(const BasicArray<RefPointer<Brick>>& removed) {
@@ -243,7 +257,7 @@ void Scene::RemoveBricks(const BasicArray<RefPointer<Brick>>& removed) {
     static TimeSampler sampler("Scene::Remove(Brick/Bricks)", TimeSampler::Detail::EverySample);
     sampler.Restart();
     const StructureUpdate update(*this);
-    std::unordered_set<const Brick*> gone;
+    UniqueList<Brick> gone;
     BasicArray<RefPointer<PrimitiveElement>> elements;
     for (const RefPointer<Brick>& brick : removed) {
         // Single parts may be somewhere else: in the user's hand, or taken out before.
@@ -252,17 +266,15 @@ void Scene::RemoveBricks(const BasicArray<RefPointer<Brick>>& removed) {
             for (const RefPointer<PrimitiveElement>& element : part->GetElements())
                 if (element->GetScene() == this)
                     present.PushBack(element);
-        if (present.IsEmpty() || !gone.insert(brick.Get()).second)
+        if (present.IsEmpty() || !gone.Add(brick.Get()))
             continue;
         elements.Append(present);
-        RemoveBehaviors(*brick);
         for (const RefPointer<Part>& part : brick->GetParts())
             RemoveBehaviors(*part);
         for (const RefPointer<PrimitiveElement>& element : present)
             RemoveBehaviors(*element);
     }
-    const auto isGone = [&](const RefPointer<Brick>& brick) { return gone.contains(brick.Get()); };
-    bricks.EraseRange(std::remove_if(bricks.begin(), bricks.end(), isGone), bricks.end());
+    UnlistBricks(gone.GetItems());
     RemoveElements(elements);
     sampler.AddSample();
 }

@@ -73,8 +73,9 @@ public:
     // Starting a solver ends the one before. Whoever starts it steps it until it has finished, or ends it.
 
     // Brings `a`, with all that hangs on it, to `b`, which stays where it is, until their positions and axes meet; if
-    // both have references, these end up whole quarter turns apart, as bricks with several knobs need. `exempt` shapes
-    // don't collide while the solver runs. Null without two elements of this scene and an axis each.
+    // both have references, these end up whole quarter turns apart, as bricks with several knobs need, unless the two
+    // hang together already: then their joints decide the angle. `exempt` shapes don't collide while the solver runs.
+    // Null without two elements of this scene and an axis each.
     virtual RefPointer<MoveTogetherPhysicsSolver> MoveTogether(const PhysicsJointEnd& a, const PhysicsJointEnd& b,
                                                                PhysicsCollisionCallback* callback,
                                                                const PhysicsGeometryIdentifier* exempt, int exemptCount,

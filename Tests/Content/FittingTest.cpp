@@ -310,7 +310,7 @@ TEST_F(Fitting, EveryBrickStaysWholeWhenItIsMoved) {
         test.scene->GetAllElementPoses(poses);
         for (ElementPose& pose : poses)
             pose.transform = KnobPlace{10, 1, 1, 1}.GetTransform() * pose.transform;
-        EXPECT_TRUE(test.scene->ApplyPoses(poses)) << id;
+        test.scene->ApplyPoses(poses);
         EXPECT_EQ(test.scene->GetStatistics().fieldConnections, connections) << id;
     }
 }

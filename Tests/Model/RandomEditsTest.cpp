@@ -177,7 +177,7 @@ private:
             before.PushBack({&element, element.GetWorldTransform()});
             after.PushBack({&element, move * element.GetWorldTransform()});
         }
-        const bool hasMoved = test.scene->ApplyPoses(after);
+        const bool hasMoved = test.scene->Insert(after);
         Note("move ", after.Size(), " bricks by ", move.GetPosition(), hasMoved ? "" : ": no room");
         for (const ElementPose& pose : hasMoved ? after : before)
             EXPECT_TRUE(IsNear(pose.element->GetWorldTransform(), pose.transform, 0.001f)) << Story();

@@ -239,8 +239,8 @@ TEST(Scene, CopiesTakeAlongWhatIsAsked) {
     const RefPointer<BrickGroup> outer = test.scene->CreateBrickGroup(nullptr, {});
     const RefPointer<BrickGroup> inner =
         test.scene->CreateBrickGroup(outer.Get(), {&copied->GetPart(0), &refused->GetPart(0)});
-    outer->name = "outer";
-    inner->pivot = {1, 2, 3};
+    outer->SetName("outer");
+    inner->SetFrame({}, {1, 2, 3});
     for (BehaviorElement* element : std::initializer_list<BehaviorElement*>{copied, &copied->GetPart(0), outer.Get()})
         Attach(*element, "note");
 
@@ -258,8 +258,8 @@ TEST(Scene, CopiesTakeAlongWhatIsAsked) {
     EXPECT_EQ(other.scene->GetAllBehaviors().Size(), 2u);
     const BrickGroup& innerCopy = *copy.GetPart(0).GetGroup();
     EXPECT_EQ(innerCopy.GetParts().Size(), 1u);
-    EXPECT_TRUE(IsNear(innerCopy.pivot, inner->pivot));
-    EXPECT_EQ(innerCopy.GetParent()->name, "outer");
+    EXPECT_TRUE(IsNear(innerCopy.GetPivot(), inner->GetPivot()));
+    EXPECT_EQ(innerCopy.GetParent()->GetName(), "outer");
     EXPECT_EQ(other.scene->GetGroups().Size(), 1u);
     EXPECT_TRUE(IsSound(*other.scene));
     EXPECT_TRUE(IsSound(*test.scene));

@@ -185,7 +185,7 @@ TEST_F(SceneLoading, KeepsBricksThatATurnedJointHasBroughtTogether) {
   <Bone refID="1" angle="150.6879" a="0,1,0" t="15.570873,0,6.29984"/></Part></Brick></Bricks>)");
     ASSERT_TRUE(Load(*model));
     EXPECT_TRUE(unplaced.IsEmpty() && unbuilt.IsEmpty());
-    EXPECT_EQ(test.scene->GetStatistics().hingedElements, 2u);
+    EXPECT_EQ(test.scene->GetStatistics().hingedElements, 1u) << "by the cells that are not blocked";
     EXPECT_TRUE(IsSound(*test.scene));
 }
 

@@ -237,8 +237,8 @@ TEST(StringPull, AnAxleNearTheStringsEndIsConnected) {
         for (int i = 0; i < 500; ++i)
             test.scene->StepSolver(1 / 60.0f);
         EXPECT_EQ(anchor->Check(), AnchorPhysicsSolverAnchor::Arrived);
-        EXPECT_TRUE(test.scene->CanConnectRigidElements({&body}, found));
-        EXPECT_EQ(found.connections.IsEmpty(), x > 1) << "there is an axle within reach of the string's end";
+        EXPECT_EQ(test.scene->CanConnectRigidElements({&body}, found), x < 1)
+            << "there is an axle within reach of the string's end";
     }
     test.scene->EndSolver(true);
     EXPECT_FALSE(pull->CreateAnchor(body, {}, place, {&body})) << "the solver has ended";
