@@ -1,4 +1,5 @@
 #include "Model/SpecialDesigns.h"
+#include "Foundation/Matrix3D.h"
 #include <algorithm>
 #include <iterator>
 
@@ -30,5 +31,36 @@ bool AreInseparableDesigns(unsigned designID, unsigned otherDesignID) {
     const auto [low, high] = std::minmax(designID, otherDesignID);
     return std::any_of(std::begin(pairs), std::end(pairs),
                        [&](const unsigned(&pair)[2]) { return pair[0] == low && pair[1] == high; });
+}
+
+bool IsWireDesign(unsigned designID) {
+    static constexpr unsigned designs[] = {9051, 9052};
+    return Contains(designs, designID);
+}
+
+bool GetWireMarkerPlacement(unsigned partDesignID, Matrix3D& placement) {
+    // A marker points along x, or against it. 3913 to 3915 are kept for larger connectors.
+    static const struct {
+        unsigned designID;
+        float direction;
+        Vector3 place;
+    } connectors[] = {
+        {3911, 1, {3.6f, 0.4f, -0.4f}},
+        {3912, -1, {-3.9f, 0.4f, -0.4f}},
+        {3913, 1, {6.8f, 0.55f, -1.2f}},
+        {3914, 1, {6.8f, 4.3f, -0.4f}},
+        {3915, -1, {-1.9f, 3.35f, -2.0f}},
+        {3916, 1, {4.0f, 0.4f, -0.5f}},
+    };
+    constexpr float size = 0.65f;
+    for (const auto& connector : connectors)
+        if (connector.designID == partDesignID) {
+            placement = Matrix3D();
+            placement[0] = placement[10] = size * connector.direction;
+            placement[5] = size;
+            placement.SetPosition(connector.place);
+            return true;
+        }
+    return false;
 }
 }

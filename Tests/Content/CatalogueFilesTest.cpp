@@ -1,6 +1,7 @@
 #include "Catalogue/BrickPaletteBagLoaderPAXML.h"
 #include "Catalogue/Primitive.h"
 #include "Foundation/TextConversion.h"
+#include "Model/SpecialDesigns.h"
 #include "ModelFiles/ModelLoaderLDraw.h"
 #include "ModelFiles/ModelSaverLDraw.h"
 #include "Settings/TextLocale.h"
@@ -67,6 +68,40 @@ TEST(StarterCatalogue, NamesItsColours) {
     EXPECT_GE(colours, 40u);
 }
 
+// The building guide takes whatever is in group 240 for a torso, and asks a part's assembly as well as the part.
+TEST(StarterCatalogue, ShowsFiguresBesideTorsosWithoutCallingThemSo) {
+    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
+    ASSERT_TRUE(database);
+    for (const unsigned figure : {9031, 9032, 9033}) {
+        BrickPalette::Brick brick;
+        ASSERT_TRUE(brick.SetDesignById(figure, *database));
+        EXPECT_NE(brick.mainGroupId, 240u);
+        EXPECT_EQ(brick.mainGroup, 240u);
+    }
+}
+
+TEST(StarterCatalogue, MarksBothEndsOfEveryWire) {
+    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
+    ASSERT_TRUE(database);
+    BasicArray<unsigned> designs;
+    database->GetDesignIDs(designs);
+    EXPECT_TRUE(std::ranges::any_of(designs, IsWireDesign));
+    for (const unsigned id : designs) {
+        int markers = 0;
+        for (const BrickDatabase::Part& part : database->GetBrick(id)->parts) {
+            Matrix3D placement;
+            if (!GetWireMarkerPlacement(part.designID, placement))
+                continue;
+            ++markers;
+            // Just in front of the connector, and pointing away from it.
+            const BoundingBox& body = database->GetPrimitive(part.designID)->geometryBounds;
+            const float tail = placement.TransformPoint({-0.5f, 0, 0}).x, tip = placement.TransformPoint({1, 0, 0}).x;
+            EXPECT_NEAR(tip > tail ? tail - body.maximum.x : body.minimum.x - tail, 0.5f, 0.5f) << part.designID;
+        }
+        EXPECT_EQ(markers, IsWireDesign(id) ? 2 : 0) << id;
+    }
+}
+
 // Entries that don't fit the catalogue would be left out without a word.
 TEST(StarterCatalogue, PalettesHoldWhatTheyList) {
     const RefPointer<BrickDatabase> database = LoadCatalogue("db");
@@ -88,6 +123,8 @@ TEST(StarterCatalogue, PalettesHoldWhatTheyList) {
                 ++entries;
         EXPECT_EQ(bag->quantities.Size(), entries) << name;
         EXPECT_EQ(bag->materialGrid.IsEmpty(), name == "Machines") << name;
+        for (const auto& [brick, quantity] : bag->quantities)
+            ASSERT_EQ(brick->buyable, name == "Starter") << name;
     }
     EXPECT_EQ(buckets.size(), 4u);
 }
@@ -106,7 +143,7 @@ TEST(StarterCatalogue, SurvivesLDraw) {
     const RefPointer<StorageScene2> model(new StorageScene2);
     for (const unsigned id : designs) {
         const BrickDatabase::Brick& entry = *database->GetBrick(id);
-        if (entry.parts[0].boneTransforms.Size() > 1)
+        if (std::ranges::any_of(entry.parts, [](const auto& part) { return part.boneTransforms.Size() > 1; }))
             continue; // LDraw has nothing that bends
         const RefPointer<StorageScene2::Brick> brick(new StorageScene2::Brick(id));
         Matrix3D place;

@@ -1,5 +1,6 @@
 #include "Workshop/Catalogue.h"
 #include <algorithm>
+#include <optional>
 
 namespace PLOQ::Workshop {
 namespace {
@@ -26,8 +27,8 @@ public:
             const int type = step.Whole();
             part.on = number - 1;
             const Assembly::Part& other = assembly.parts[part.on];
-            const Placement* theirs = Take(part.on, other.design, element, type);
-            const Placement* ours = Take(static_cast<int>(assembly.parts.size()), part.design, element, type ^ 1);
+            const auto theirs = Take(part.on, other.design, element, type);
+            const auto ours = Take(static_cast<int>(assembly.parts.size()), part.design, element, type ^ 1);
             if (!theirs || !ours)
                 step.Fail(std::string(theirs ? "this" : "the other") + " part has no such connection free");
             part.joint = {*theirs, *ours, type};
@@ -40,20 +41,20 @@ public:
     }
 
 private:
-    const Placement* Take(int part, int design, const std::string& element, int type) {
-        const std::vector<Connection>& connections = designs.at(design).bones[0].connections;
-        for (std::size_t i = 0; i < connections.size(); ++i) {
-            const bool fits =
-                connections[i].element == element && connections[i].attributes[0].second == std::to_string(type);
-            if (fits && taken[part].insert(i).second)
-                return &connections[i].frame;
-        }
-        return nullptr;
+    // The first such connection that is still free, in the frame of the design.
+    std::optional<Placement> Take(int part, int design, const std::string& element, int type) {
+        for (const Bone& bone : designs.at(design).bones)
+            for (const Connection& connection : bone.connections) {
+                const bool fits = connection.element == element && connection.attributes[0].second == std::to_string(type);
+                if (fits && taken[part].insert(&connection).second)
+                    return Placement::At(bone.place) * connection.frame;
+            }
+        return std::nullopt;
     }
 
     Assembly& assembly;
     const std::map<int, Design>& designs;
-    std::vector<std::set<std::size_t>> taken;
+    std::vector<std::set<const Connection*>> taken;
 };
 }
 
@@ -105,22 +106,24 @@ static std::string MapEqualParts(const Assembly& assembly) {
     return text;
 }
 
-std::string WriteAssemblyModel(const Assembly& assembly) {
+std::string WriteAssemblyModel(const Assembly& assembly, const std::map<int, Design>& designs) {
     std::string text = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<QBFML versionMajor=\"5\" versionMinor=\"0\"" +
                        XMLAttribute("name", assembly.name) + ">\n<Meta>\n<Annotation" +
                        XMLAttribute("designname", assembly.name) + XMLAttribute("maingroupid", assembly.group) +
                        "/>\n" + MapEqualParts(assembly) + "</Meta>\n<Bricks>\n<Brick refID=\"0\"" +
                        XMLAttribute("designID", assembly.id) + ">\n";
+    int boneCount = 0;
     for (std::size_t i = 0; i < assembly.parts.size(); ++i) {
         const Assembly::Part& part = assembly.parts[i];
         Vec axis;
         double degrees;
         part.place.GetTurn(axis, degrees);
-        const std::string number = std::to_string(i);
-        text += "<Part" + XMLAttribute("refID", number) + XMLAttribute("designID", part.design) +
-                XMLAttribute("materials", part.material) + "><Bone" + XMLAttribute("refID", number) +
-                XMLAttribute("angle", degrees) + XMLAttribute("a", PlaceText(axis)) +
-                XMLAttribute("t", PlaceText(part.place.origin)) + "/></Part>\n";
+        text += "<Part" + XMLAttribute("refID", std::to_string(i)) + XMLAttribute("designID", part.design) +
+                XMLAttribute("materials", part.material) + ">";
+        for (const Bone& bone : designs.at(part.design).bones)
+            text += "<Bone" + XMLAttribute("refID", boneCount++) + XMLAttribute("angle", degrees) +
+                    XMLAttribute("a", PlaceText(axis)) + XMLAttribute("t", PlaceText(part.place.Point(bone.place))) + "/>";
+        text += "</Part>\n";
     }
     return text + "</Brick>\n</Bricks>\n</QBFML>\n";
 }

@@ -145,7 +145,7 @@ void Catalogue::Write(const fs::path& folder) const {
         current += "<Material" + XMLAttribute("MatID", material.id) + "/>\n";
     db.Write("CurrentMaterials.xml", current + "</CurrentMaterials>\n");
     for (const Assembly& assembly : assemblies)
-        db.Write("Assemblies/" + std::to_string(assembly.id) + ".qbfml", WriteAssemblyModel(assembly));
+        db.Write("Assemblies/" + std::to_string(assembly.id) + ".qbfml", WriteAssemblyModel(assembly, designs));
     for (const Decoration& decoration : decorations) {
         db.Write("Decorations/" + std::to_string(decoration.id) + ".png", decoration.picture.MakePNG());
         for (const auto& [design, surface] : decoration.surfaces)

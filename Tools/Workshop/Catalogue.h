@@ -65,7 +65,7 @@ std::vector<Material> ReadMaterials(const std::string& path);
 std::string WriteMaterialTable(const std::vector<Material>&);
 
 std::vector<Assembly> ReadAssemblies(const std::string& path, const std::map<int, Design>&);
-std::string WriteAssemblyModel(const Assembly&);
+std::string WriteAssemblyModel(const Assembly&, const std::map<int, Design>&);
 
 std::vector<Decoration> ReadDecorations(const std::string& path, const std::map<int, Design>&);
 

@@ -19,6 +19,7 @@ public:
         Step step("settings " + line.text.substr(colon + 1), line.place);
         brand = step.Option("brand", std::string());
         isCountable = step.Has("countable");
+        isBuyable = step.Has("buyable");
         step.CheckAllUsed();
         if (brand != "Crafton" && brand != "Robokin" && brand != "PLOQVennmoor" && brand != "QMZExtended")
             step.Fail("there is no brand \"" + brand + "\"");
@@ -135,7 +136,7 @@ private:
             "<BAXML versionMajor=\"1\" versionMinor=\"0\">\n<Bag" + XMLAttribute("name", name) +
             XMLAttribute("brand", brand) + " version=\"1.0.0.0\"" +
             XMLAttribute("countable", isCountable ? "true" : "false") +
-            XMLAttribute("brandFilter", colours.empty() ? "false" : "true") + " buyable=\"false\"/>\n</BAXML>\n";
+            XMLAttribute("brandFilter", colours.empty() ? "false" : "true") + XMLAttribute("buyable", isBuyable ? "true" : "false") + "/>\n</BAXML>\n";
         if (!entries.empty())
             files[folder + "/" + folder + ".paxml"] =
                 "<PAXML versionMajor=\"1\" versionMinor=\"0\">\n<Bag>\n" + entries + "</Bag>\n</PAXML>\n";
@@ -148,7 +149,7 @@ private:
     const Catalogue& catalogue;
     std::map<std::string, std::string> files;
     std::string folder, name, brand, colours, entries;
-    bool isCountable = false;
+    bool isCountable = false, isBuyable = false;
 };
 }
 
