@@ -121,7 +121,8 @@ void BrickDatabase::LoadDecorations() {
     decorationsDirectory->Find("*", files);
     for (const Descriptor& file : files)
         if (MatchWildcard(file.name, "*.bmp") || MatchWildcard(file.name, "*.jpg") || MatchWildcard(file.name, "*.png"))
-            decorationFiles[NumberOfFile(file.name)] = file.name;
+            if (const unsigned decoration = NumberOfFile(file.name))
+                decorationFiles[decoration] = file.name;
 
     const RefPointer<XMLDOMAString> root(new XMLDOMAString);
     if (!root->Load(Path("DecorationMapping.xml", rootDirectory.Get())))

@@ -7,44 +7,60 @@ static void AppendNumbered(String& text, const char* label, unsigned number) {
     text.AppendUInt(number);
 }
 
-static void AppendPart(String& text, const BrickPalette::Part& part, const char* indentation) {
-    for (unsigned face = 0; face < part.GetMaterialCount(); ++face) {
-        String key;
-        AppendNumbered(key, "Material", part.GetMaterial(face));
-        text += indentation;
-        AppendNumbered(text, "Material: ", part.GetMaterial(face));
-        text += String(" - ") + LocalizedString(key) + "\r\n";
-    }
-    for (unsigned face = 0; face < part.decorations.Size(); ++face) {
-        if (part.decorations[face] == 0)
-            continue;
-        text += indentation;
-        AppendNumbered(text, "Deco: ", face);
-        AppendNumbered(text, ", ", part.decorations[face]);
-        text += "\r\n";
-    }
-}
-
-String DescribePaletteBrick(const BrickDatabase& database, const BrickPalette::Brick& brick) {
-    const bool isAssembly = brick.parts.Size() >= 2;
-    String text = database.GetDesignName(brick.designID) + "\r\n";
-    AppendNumbered(text, isAssembly ? "Assembly: " : "Part: ", brick.designID);
-    text += String(" (") + brick.itemNos + ") ";
-    if (brick.mainGroupId != 0) {
-        AppendNumbered(text, "\r\nMaingroup: ", brick.mainGroupId);
-        if (brick.mainGroup != 0) {
-            AppendNumbered(text, " (", brick.mainGroup);
+void AppendDesignHeader(String& text, const BrickDatabase& database, const DesignHeader& header) {
+    text += database.GetDesignName(header.designID) + "\r\n";
+    AppendNumbered(text, header.isAssembly ? "Assembly: " : "Part: ", header.designID);
+    text += String(" (") + header.itemText + ") ";
+    if (header.mainGroup != 0) {
+        AppendNumbered(text, "\r\nMaingroup: ", header.mainGroup);
+        if (header.placeOfMainGroup != 0) {
+            AppendNumbered(text, " (", header.placeOfMainGroup);
             text += ")";
         }
     }
     text += "\r\n";
-    for (const auto& part : brick.parts) {
-        if (isAssembly) {
-            AppendNumbered(text, "  Part: ", part->designID);
-            text += "\r\n";
-        }
-        AppendPart(text, *part, isAssembly ? "    " : "");
+}
+
+void AppendMaterialLines(String& text, unsigned partDesignID, const BasicArray<unsigned>& materials,
+                         const BasicArray<unsigned>& decorations) {
+    const char* const indentation = partDesignID != 0 ? "    " : "";
+    if (partDesignID != 0) {
+        AppendNumbered(text, "  Part: ", partDesignID);
+        text += "\r\n";
     }
+    for (const unsigned stored : materials) {
+        const unsigned material = stored ? stored : materials[0];
+        String key;
+        AppendNumbered(key, "Material", material);
+        text += indentation;
+        AppendNumbered(text, "Material: ", material);
+        text += String(" - ") + LocalizedString(key) + "\r\n";
+    }
+    for (unsigned face = 0; face < decorations.Size(); ++face) {
+        if (decorations[face] == 0)
+            continue;
+        text += indentation;
+        AppendNumbered(text, "Deco: ", face);
+        AppendNumbered(text, ", ", decorations[face]);
+        text += "\r\n";
+    }
+}
+
+template <class Brick>
+static String Describe(const BrickDatabase& database, const Brick& brick, unsigned mainGroup, unsigned place) {
+    const bool isAssembly = brick.parts.Size() >= 2;
+    String text;
+    AppendDesignHeader(text, database, {brick.designID, isAssembly, brick.itemNos, mainGroup, place});
+    for (const auto& part : brick.parts)
+        AppendMaterialLines(text, isAssembly ? part->designID : 0, part->materials, part->decorations);
     return text;
+}
+
+String DescribePaletteBrick(const BrickDatabase& database, const BrickPalette::Brick& brick) {
+    return Describe(database, brick, brick.mainGroupId, brick.mainGroupSortIndex);
+}
+
+String DescribeStorageBrick(const BrickDatabase& database, const StorageScene2::Brick& brick) {
+    return Describe(database, brick, 0, 0);
 }
 }

@@ -57,10 +57,11 @@ bool DescriptionBrickFilter::Match(const BrickPalette::Brick& brick) const {
     if (!match)
         return true;
     const auto [place, isNew] = descriptions.try_emplace(RefPointer<const BrickPalette::Brick>(&brick));
-    if (isNew) {
-        place->second = DescribePaletteBrick(*database, brick);
-        place->second.ToLower();
+    Searched& searched = place->second;
+    if (isNew || searched.itemNos != brick.itemNos) {
+        searched = {DescribePaletteBrick(*database, brick), brick.itemNos};
+        searched.lowerCaseText.ToLower();
     }
-    return match->Distance(place->second) < tooFar;
+    return match->Distance(searched.lowerCaseText) < tooFar;
 }
 }

@@ -76,7 +76,10 @@ private:
     const RefPointer<const BrickDatabase> database;
     // Null for an empty text, which every brick matches.
     std::unique_ptr<StringMatch> match;
-    // In lower case, made once: the user types letter by letter.
-    mutable BasicMap<RefPointer<const BrickPalette::Brick>, String> descriptions;
+    // Made once, because the user types letter by letter. Only item numbers can come later.
+    struct Searched {
+        String lowerCaseText, itemNos;
+    };
+    mutable BasicMap<RefPointer<const BrickPalette::Brick>, Searched> descriptions;
 };
 }

@@ -4,6 +4,31 @@
 #include "Foundation/TraceHook.h"
 
 namespace PLOQ {
+bool BrickPalette::Brick::SetDesignById(unsigned design, const BrickDatabase& database) {
+    const BrickDatabase::Brick* entry = database.GetBrick(design);
+    if (entry)
+        SetDesign(*entry, database);
+    return entry != nullptr;
+}
+
+void BrickPalette::Brick::SetDesign(const BrickDatabase::Brick& entry, const BrickDatabase& database) {
+    designID = entry.designID;
+    if (const auto group = entry.attributes.find("maingroupid"); group != entry.attributes.end()) {
+        unsigned pos = 0;
+        mainGroupId = 0;
+        group->second.ParseInt(pos, mainGroupId);
+    }
+    mainGroup = GetCanonicalMainGroup(mainGroupId);
+    mainGroupSortIndex = GetMainGroupSortIndex(mainGroup);
+    sizeMeasure = GetSizeMeasure(entry, database);
+}
+
+void BrickPalette::Brick::BuildSortKey(const BrickDatabase& database, bool includeColours) {
+    String key;
+    AppendSortKey(key, *this, PaletteBrickColours(*this), database, includeColours);
+    sortKey = key;
+}
+
 void BrickPalette::Brick::AddParts(const BrickDatabase& database, unsigned material) {
     for (const BrickDatabase::Part& cataloguePart : database.GetBrick(designID)->parts) {
         const Primitive* primitive = database.GetPrimitive(cataloguePart.designID);
@@ -46,6 +71,7 @@ BrickPalette::BrickPalette(QMZBrands currentBrand)
 void BrickPalette::OnBrandChanged(QMZBrands newBrand) {
     brand = newBrand;
     currentBucket = BrandToPaletteKind(newBrand);
+    entryByLook.clear();
     Notify(&BrickPaletteObserver::OnPaletteChanged);
 }
 
@@ -76,6 +102,8 @@ RefPointer<BrickPalette::Brick> BrickPalette::AddBrickToBucket(const RefPointer<
                                                                BrickPaletteBuckets kind) {
     const auto [place, isNew] = GetBucket(kind).bricks.insert(brick);
     const RefPointer<Brick> kept = *place;
+    if (isNew && kind == currentBucket)
+        entryByLook.clear();
     if (!isNew && brick->buyable && !kept->buyable) {
         kept->buyable = true;
         kept->itemNos = brick->itemNos;
@@ -85,7 +113,7 @@ RefPointer<BrickPalette::Brick> BrickPalette::AddBrickToBucket(const RefPointer<
     return kept;
 }
 
-const BrickPalette::Brick* BrickPalette::FindKey(const String& key, BrickPaletteBuckets bucket) const {
+BrickPalette::Brick* BrickPalette::FindKey(const String& key, BrickPaletteBuckets bucket) const {
     const Bricks& bricks = GetBricks(bucket);
     const auto found = bricks.find(key);
     return found == bricks.end() ? nullptr : found->Get();
@@ -106,6 +134,65 @@ const BrickPalette::Brick* BrickPalette::FindBrick(const Brick& catalogueBrick, 
     String key;
     AppendSortKey(key, catalogueBrick, colours, database, !IsUnrestrictedBucket(searched));
     return FindKey(key, searched);
+}
+
+RefPointer<BrickPalette::Brick> BrickPalette::FindOrAddBrick(const AbstractBrick& brick, const BrickDatabase& database) {
+    Look look(1, brick.GetDesignID());
+    for (unsigned index = 0; index < brick.GetPartCount(); ++index) {
+        const AbstractPart& part = brick.GetPart(index);
+        look += {part.GetDesignID(), part.GetMaterialCount()};
+        for (unsigned face = 0; face < part.GetMaterialCount(); ++face)
+            look += {part.GetMaterial(face), part.GetDecoration(face)};
+    }
+    return FindOrAddLook(look, database);
+}
+
+RefPointer<BrickPalette::Brick> BrickPalette::FindOrAddBrick(const Brick& catalogueBrick, const ColouredBrick& colours,
+                                                             const BrickDatabase& database) {
+    Look look(1, catalogueBrick.designID);
+    for (unsigned part = 0; part < catalogueBrick.parts.Size(); ++part) {
+        const BasicArray<unsigned>& materials = colours.GetPartMaterials(part);
+        const BasicArray<unsigned>& decorations = colours.GetPartDecorations(part);
+        look += {colours.GetPartDesignID(part), materials.Size()};
+        for (unsigned face = 0; face < materials.Size(); ++face)
+            look += {materials[face], face < decorations.Size() ? decorations[face] : 0};
+    }
+    return FindOrAddLook(look, database);
+}
+
+// Each part of the look colours the first part of its design that has no colour yet.
+static void ApplyLook(BrickPalette::Brick& brick, const std::u32string& look) {
+    for (std::size_t at = 1; at < look.size(); at += 2 + 2 * look[at + 1]) {
+        const auto part = std::find_if(brick.parts.begin(), brick.parts.end(), [&](const auto& candidate) {
+            return candidate->designID == look[at] && candidate->materials[0] == 0;
+        });
+        if (part == brick.parts.end())
+            continue;
+        for (unsigned face = 0; face < std::min<unsigned>(look[at + 1], (*part)->materials.Size()); ++face) {
+            (*part)->materials[face] = look[at + 2 + 2 * face];
+            if (const unsigned decoration = look[at + 3 + 2 * face])
+                GrowTo((*part)->decorations, face) = decoration;
+        }
+    }
+}
+
+RefPointer<BrickPalette::Brick> BrickPalette::FindOrAddLook(const Look& look, const BrickDatabase& database) {
+    if (const auto known = entryByLook.find(look); known != entryByLook.end())
+        return known->second;
+    const RefPointer<Brick> wanted(new Brick);
+    if (!wanted->SetDesignById(look[0], database))
+        return nullptr;
+    wanted->AddParts(database, 0);
+    ApplyLook(*wanted, look);
+    wanted->BuildSortKey(database, !IsUnrestrictedBucket(currentBucket));
+    RefPointer<Brick> entry = FindKey(wanted->sortKey, currentBucket);
+    if (!entry) {
+        wanted->BuildSortKey(database, false);
+        entry = FindKey(wanted->sortKey, BrickPaletteBuckets::QMZExtended);
+    }
+    if (!entry) // not remembered yet: observers may change the palette
+        return AddBrickToBucket(wanted, BrickPaletteBuckets::QMZExtended);
+    return entryByLook[look] = entry;
 }
 
 const MaterialGrid& BrickPalette::GetMaterialGrid(BrickPaletteBuckets kind, const BrickDatabase& database) {

@@ -4,6 +4,8 @@
 #include "Catalogue/BrickDatabase.h"
 #include "Catalogue/MaterialGrid.h"
 #include "Foundation/Notifier.h"
+#include <string>
+#include <unordered_map>
 
 namespace PLOQ {
 class BrickPaletteObserver;
@@ -141,6 +143,12 @@ public:
                            std::optional<BrickPaletteBuckets> bucket = {}) const;
     const Brick* FindBrick(const Brick& catalogueBrick, const ColouredBrick& colours, const BrickDatabase& database,
                            std::optional<BrickPaletteBuckets> bucket = {}) const;
+    // The entry that a brick of a scene is counted under: the current bucket's own, or else that of its design in the
+    // bucket QMZExtended, which is added when it is missing. Null for an unknown design. Observers hear only of what is
+    // really new, and a look that was asked for before costs one hash, so a whole model may be asked for after an edit.
+    RefPointer<Brick> FindOrAddBrick(const AbstractBrick& brick, const BrickDatabase& database);
+    RefPointer<Brick> FindOrAddBrick(const Brick& catalogueBrick, const ColouredBrick& colours,
+                                     const BrickDatabase& database);
 
     BrickPaletteBuckets GetCurrentBucket() const { return currentBucket; }
     const Bags& GetCurrentBags() const { return GetBucket(currentBucket).bags; }
@@ -175,13 +183,18 @@ private:
     const Bucket& GetBucket(BrickPaletteBuckets bucket) const { return buckets[static_cast<unsigned>(bucket)]; }
     void AddBagToBucket(const Bag& bag, BrickPaletteBuckets bucket);
     bool IsToldOf(BrickPaletteBuckets bucket) const { return !updating && bucket == currentBucket; }
-    const Brick* FindKey(const String& key, BrickPaletteBuckets bucket) const;
+    Brick* FindKey(const String& key, BrickPaletteBuckets bucket) const;
+    // A brick's design; then for each part its design, its number of faces and each face's material and decoration.
+    using Look = std::u32string;
+    RefPointer<Brick> FindOrAddLook(const Look& look, const BrickDatabase& database);
     // The end when it isn't there.
     LibraryGroup* FindLibraryGroup(const StorageScene2& model);
 
     QMZBrands brand;
     BrickPaletteBuckets currentBucket;
     Bucket buckets[BucketCount];
+    // What FindOrAddBrick has answered since the current bucket last changed.
+    std::unordered_map<Look, RefPointer<Brick>> entryByLook;
     BasicArray<LibraryGroup> libraryGroups;
     bool updating = false;
     BasicArray<unsigned> serviceFees;

@@ -8,6 +8,7 @@
 #include "Settings/XMLAttributeReaders.h"
 #include "Storage/WholeFile.h"
 #include <tuple>
+#include <utility>
 
 namespace PLOQ {
 // Red serves where a palette names no colour, because the user chooses one.
@@ -92,7 +93,7 @@ static void AppendPiece(String& line, unsigned number) {
 }
 
 template <class... Pieces> void PaletteFileReader::Drop(const Pieces&... pieces) {
-    brick = nullptr;
+    const RefPointer<BrickPalette::Brick> dropped = std::exchange(brick, nullptr); // pieces may lie in it
     if (!IsTraceVerbose())
         return;
     String line;

@@ -64,31 +64,6 @@ float GetSizeMeasure(const BrickDatabase::Brick& entry, const BrickDatabase& dat
     return place->second;
 }
 
-bool BrickPalette::Brick::SetDesignById(unsigned design, const BrickDatabase& database) {
-    const BrickDatabase::Brick* entry = database.GetBrick(design);
-    if (entry)
-        SetDesign(*entry, database);
-    return entry != nullptr;
-}
-
-void BrickPalette::Brick::SetDesign(const BrickDatabase::Brick& entry, const BrickDatabase& database) {
-    designID = entry.designID;
-    if (const auto group = entry.attributes.find("maingroupid"); group != entry.attributes.end()) {
-        unsigned pos = 0;
-        mainGroupId = 0;
-        group->second.ParseInt(pos, mainGroupId);
-    }
-    mainGroup = GetCanonicalMainGroup(mainGroupId);
-    mainGroupSortIndex = GetMainGroupSortIndex(mainGroup);
-    sizeMeasure = GetSizeMeasure(entry, database);
-}
-
-void BrickPalette::Brick::BuildSortKey(const BrickDatabase& database, bool includeColours) {
-    String key;
-    AppendSortKey(key, *this, PaletteBrickColours(*this), database, includeColours);
-    sortKey = key;
-}
-
 // With zeros in front. What is wider than its field stands there in full.
 static void AppendNumber(String& key, unsigned value, unsigned width) {
     String digits;

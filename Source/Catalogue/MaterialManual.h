@@ -10,6 +10,7 @@ class Directory;
 class MaterialManual : public Object {
 public:
     enum MaterialType { ShinyPlastic, MattePlastic, ShinySteel, BrushedSteel, Glitter, MatteSteel };
+    static constexpr unsigned MaterialTypeCount = MatteSteel + 1;
 
     // Reads "Materials.xml" and "CurrentMaterials.xml" of the folder. Without the first, a built-in table serves.
     explicit MaterialManual(Directory& folder);

@@ -1,8 +1,11 @@
 #include "Catalogue/BrickPalette.h"
+#include "Catalogue/BrickDescription.h"
 #include "Catalogue/BrickFilter.h"
 #include "Catalogue/BrickPaletteBagLoaderPAXML.h"
 #include "Catalogue/BrickSortKey.h"
+#include "Catalogue/PaletteBricksOfModel.h"
 #include "SampleCatalogue.h"
+#include "Settings/LocalizedString.h"
 #include "Support/IsNear.h"
 
 using namespace PLOQ;
@@ -17,6 +20,17 @@ protected:
         RefPointer<BrickPalette::Bag> bag(new BrickPalette::Bag);
         EXPECT_TRUE(BrickPaletteBagLoaderPAXML::Load(folder.Get(), *bag, *database, names));
         return bag;
+    }
+
+    // Each part with one bone.
+    static RefPointer<StorageScene2::Brick> Store(unsigned design, const BasicArray<Pair<unsigned, BasicArray<unsigned>>>& parts) {
+        const RefPointer<StorageScene2::Brick> brick(new StorageScene2::Brick(design));
+        for (const auto& [partDesign, materials] : parts) {
+            brick->parts.PushBack(new StorageScene2::Part(partDesign));
+            brick->parts.Back()->materials = materials;
+            brick->parts.Back()->bones.PushBack(new StorageScene2::Bone);
+        }
+        return brick;
     }
 
     SampleCatalogue catalogue;
@@ -85,6 +99,76 @@ TEST_F(Palette, FilesBagsByEdition) {
     EXPECT_EQ(palette->FindBrick(red, *database), &red);
     palette->OnBrandChanged(QMZBrands::Robokin);
     EXPECT_EQ(palette->GetCurrentBucket(), BrickPaletteBuckets::Others);
+}
+
+TEST_F(Palette, FindsAnEntryForEveryBrickOfAScene) {
+    const RefPointer<BrickPalette> palette(new BrickPalette(QMZBrands::Crafton));
+    palette->AddBag(*LoadBag("Crafton", "<Brick designID='1001' materialID='1'/>"));
+    const auto find = [&](const BasicArray<unsigned>& materials) {
+        const auto brick = BuildPaletteBrick(*Store(1001, {{1001, materials}}), *database);
+        const auto entry = palette->FindOrAddBrick(*brick, *database);
+        EXPECT_EQ(palette->FindOrAddBrick(*brick, PaletteBrickColours(*brick), *database), entry);
+        return entry;
+    };
+    const BrickPalette::Bricks& extended = palette->GetBricks(BrickPaletteBuckets::QMZExtended);
+    const auto white = *palette->GetCurrentBricks().begin();
+    EXPECT_EQ(find({1, 0}), white);
+    EXPECT_EQ(find({1, 1}), white);
+    EXPECT_TRUE(extended.IsEmpty());
+
+    const auto red = find({21, 0});
+    EXPECT_EQ(find({1, 26}), red) << "colours that no box has share the entry of their design";
+    ASSERT_EQ(extended.Size(), 1u);
+    EXPECT_EQ(*extended.begin(), red);
+    EXPECT_EQ(red->parts[0]->materials[0], 21u);
+
+    palette->AddBag(*LoadBag("Crafton", "<Brick designID='1001' materialID='21'/>"));
+    EXPECT_NE(find({21, 0}), red) << "a box has it now";
+    palette->OnBrandChanged(QMZBrands::QMZExtended);
+    EXPECT_EQ(find({1, 0}), red);
+    EXPECT_FALSE(palette->FindOrAddBrick(BrickPalette::Brick(), *database));
+}
+
+TEST_F(Palette, TakesOnlyStoredBricksThatFitTheCatalogue) {
+    const auto boneless = Store(1001, {{1001, {1, 0}}}), overprinted = Store(1001, {{1001, {1, 0}}});
+    boneless->parts[0]->bones.Clear();
+    overprinted->parts[0]->decorations = {0, 501, 501};
+    StorageScene2 model;
+    model.bricks = {
+        Store(5, {{5, {1}}}),
+        Store(2001, {{1302, {1}}, {1301, {1}}, {1302, {26}}}), // fits
+        Store(2001, {{1302, {1}}, {1301, {1}}, {1301, {1}}}),
+        Store(2001, {{1302, {1}}, {1301, {1}}}),
+        Store(1001, {{1001, {1}}}),
+        boneless,
+        overprinted,
+        Store(1001, {{1001, {21, 0}}}), // fits
+    };
+    BasicArray<RefPointer<BrickPalette::Brick>> bricks;
+    EXPECT_FALSE(BuildPaletteBricks(model, *database, bricks, InvalidBricks::Keep));
+    EXPECT_EQ(model.bricks.Size(), 8u);
+    ASSERT_EQ(bricks.Size(), 2u);
+    EXPECT_EQ(bricks[0]->parts[2]->materials[0], 26u);
+    EXPECT_TRUE(BuildPaletteBricks(model, *database, bricks, InvalidBricks::DropFromModel));
+    ASSERT_EQ(model.bricks.Size(), 2u);
+    EXPECT_EQ(model.bricks[1]->designID, 1001u);
+}
+
+TEST_F(Palette, DescribesBricksLineByLine) {
+    const auto single = Store(1001, {{1001, {21, 0}}});
+    single->itemNos = "7";
+    single->parts[0]->decorations = {0, 501};
+    const String red = "Material: 21 - " + LocalizedString("Material21") + "\r\n";
+    EXPECT_EQ(DescribeStorageBrick(*database, *single), "Brick\r\nPart: 1001 (7) \r\n" + red + red + "Deco: 1, 501\r\n");
+    EXPECT_EQ(DescribePaletteBrick(*database, *BuildPaletteBrick(*single, *database)),
+              "Brick\r\nPart: 1001 (7) \r\nMaingroup: 201\r\n" + red + red + "Deco: 1, 501\r\n");
+    const auto wheels = BuildPaletteBrick(*Store(2001, {{1301, {21}}, {1302, {21}}, {1302, {21}}}), *database);
+    EXPECT_EQ(DescribePaletteBrick(*database, *wheels), "Wheels\r\nAssembly: 2001 () \r\nMaingroup: 203 (1)\r\n  Part: 1301\r\n    " + red + "  Part: 1302\r\n    " + red + "  Part: 1302\r\n    " + red);
+
+    const DescriptionBrickFilter filter(database, "4711");
+    EXPECT_FALSE(filter.Match(*wheels));
+    wheels->itemNos = "4711";
+    EXPECT_TRUE(filter.Match(*wheels)) << "item numbers that came later";
 }
 
 TEST_F(Palette, KeepsLibraryGroupsInTheirOrder) {
