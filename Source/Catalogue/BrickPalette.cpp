@@ -136,7 +136,8 @@ const BrickPalette::Brick* BrickPalette::FindBrick(const Brick& catalogueBrick, 
     return FindKey(key, searched);
 }
 
-RefPointer<BrickPalette::Brick> BrickPalette::FindOrAddBrick(const AbstractBrick& brick, const BrickDatabase& database) {
+RefPointer<BrickPalette::Brick> BrickPalette::FindOrAddBrick(const AbstractBrick& brick,
+                                                             const BrickDatabase& database) {
     Look look(1, brick.GetDesignID());
     for (unsigned index = 0; index < brick.GetPartCount(); ++index) {
         const AbstractPart& part = brick.GetPart(index);

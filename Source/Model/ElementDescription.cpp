@@ -10,7 +10,8 @@ String DescribeSelectedElement(const BrickDatabase& database, const PrimitiveEle
     if (!brick)
         return text;
     const bool isAssembly = brick->GetPartCount() >= 2;
-    AppendDesignHeader(text, database, {brick->GetDesignID(), isAssembly, database.GetDesignName(brick->GetDesignID())});
+    AppendDesignHeader(text, database,
+                       {brick->GetDesignID(), isAssembly, database.GetDesignName(brick->GetDesignID())});
     for (const RefPointer<Part>& part : brick->GetParts())
         AppendMaterialLines(text, isAssembly ? part->GetDesignID() : 0, part->GetMaterials(), part->GetDecorations());
     return text;

@@ -78,27 +78,54 @@ void ModelLoader::PartError::AppendDescription(String& text) const {
     }
 }
 
-bool ModelLoader::LoadFile(const Path& path, StorageScene2& model, unsigned flags) {
-    ClearErrors();
-    AString text;
-    if (!LoadTextFile(path, text)) {
-        AddError(new PathError(path));
+// Models pack to a tenth, very regular ones to a thirtieth. A megabyte holds no 100,000 bricks, which are 25 MB of
+// text.
+static std::uint64_t GetLargestText(std::uint64_t packedSize) {
+    constexpr std::uint64_t megabyte = 1 << 20;
+    return packedSize < megabyte ? std::clamp(200 * packedSize, 2 * megabyte, 32 * megabyte) : 200 * packedSize;
+}
+
+// Each element becomes a record of some hundred bytes. Those of a model differ, and so take a few bytes when packed.
+static bool HasTooManyElements(const AString& text, std::uint64_t packedSize) {
+    const std::uint64_t tags = std::count(text.Data(), text.Data() + text.Length(), '<');
+    return tags > std::max<std::uint64_t>(packedSize, 500'000);
+}
+
+bool ModelLoader::LoadFile(const Path& path, StorageScene2& model, unsigned flags,
+                           std::optional<std::uint64_t> packedSize) {
+    const auto refuse = [this](const RefPointer<Error>& error) {
+        ClearErrors();
+        AddError(error);
         return false;
+    };
+    const char* const swollen = "The model is far too large for its archive";
+    try {
+        const RefPointer<File> file = path.OpenFile(FileAccess::Reading);
+        if (file && packedSize && file->GetSize() > GetLargestText(*packedSize))
+            return refuse(new Error(MiscErrorCode, swollen));
+        AString text;
+        if (!file || !ReadWholeFile(*file, text))
+            return refuse(new PathError(path));
+        if (text.IsEmpty())
+            return refuse(new ContentError(ContentError::Empty));
+        if (packedSize && HasTooManyElements(text, *packedSize))
+            return refuse(new Error(MiscErrorCode, swollen));
+        ClearErrors();
+        return Load(text, model, flags);
+    } catch (const std::bad_alloc&) {
+        model.Clear();
+        return refuse(new Error(MiscErrorCode, "There isn't enough memory for the model"));
     }
-    if (text.IsEmpty()) {
-        AddError(new ContentError(ContentError::Empty));
-        return false;
-    }
-    return Load(text, model, flags);
 }
 
 void ModelLoader::AddError(const RefPointer<Error>& error) {
-    errors.PushBack(error);
+    if (++errorCount <= MostErrors)
+        errors.PushBack(error);
     errorMask |= error->code;
 }
 
 void ModelLoader::ClearErrors() {
     errors.Clear();
-    errorMask = 0;
+    errorCount = errorMask = 0;
 }
 }

@@ -128,13 +128,17 @@ public:
 
     // `text` is the whole content of a model file. True when the model was read.
     virtual bool Load(const AString& text, StorageScene2& model, unsigned flags) = 0;
-    bool LoadFile(const Path& path, StorageScene2& model, unsigned flags);
+    // The same from a file, which is refused when memory is short. For one that lies in an archive `packedSize` is the
+    // size of that: what swells beyond all reason was made to do harm.
+    bool LoadFile(const Path& path, StorageScene2& model, unsigned flags, std::optional<std::uint64_t> packedSize = {});
 
     void AddError(const RefPointer<Error>& error);
     void ClearErrors();
 
-    // What went wrong since the last load began, in this order, and the codes of all of it.
+    // What went wrong since the last load began: the first of it in its order, how much it was, and the codes of all.
+    static constexpr unsigned MostErrors = 500;
     BasicArray<RefPointer<Error>> errors;
+    unsigned errorCount = 0;
     unsigned errorMask = 0;
 };
 }

@@ -34,7 +34,9 @@ bool ModelLoaderAbstract::Load(const AString& text, StorageScene2& model, unsign
         meant = &version5;
     // Also after a success: some readers leave out what they can't read.
     errors = meant->errors;
+    errorCount = meant->errorCount;
     errorMask = meant->errorMask;
+    format = meant == &version5 ? ModelFormat::Current : meant == &ldraw ? ModelFormat::LDraw : ModelFormat::Older;
     if (!loaded && errors.IsEmpty())
         AddError(new Error(MiscErrorCode, "The file doesn't hold a whole model"));
     return loaded;

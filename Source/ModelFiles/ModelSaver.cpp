@@ -7,11 +7,11 @@ bool ModelSaver::WriteFile(const Path& path, const AString& text) {
     SafeSave save(path);
     File* const file = save.GetFile();
     if (!file) {
-        message = String("Unable to open file: ") + path.GetFullPath();
+        message = String("Unable to open file: ") + path.GetFullPath() + " (" + save.GetProblem() + ")";
         return false;
     }
     if (!file->Write(text.Length(), text.Data()) || !save.Commit()) {
-        message = String("Unable to write to file: ") + path.GetFullPath();
+        message = String("Unable to write to file: ") + path.GetFullPath() + " (" + save.GetProblem() + ")";
         return false;
     }
     return true;

@@ -23,7 +23,8 @@ protected:
     }
 
     // Each part with one bone.
-    static RefPointer<StorageScene2::Brick> Store(unsigned design, const BasicArray<Pair<unsigned, BasicArray<unsigned>>>& parts) {
+    static RefPointer<StorageScene2::Brick> Store(unsigned design,
+                                                  const BasicArray<Pair<unsigned, BasicArray<unsigned>>>& parts) {
         const RefPointer<StorageScene2::Brick> brick(new StorageScene2::Brick(design));
         for (const auto& [partDesign, materials] : parts) {
             brick->parts.PushBack(new StorageScene2::Part(partDesign));
@@ -105,7 +106,11 @@ TEST_F(Palette, FindsAnEntryForEveryBrickOfAScene) {
     const RefPointer<BrickPalette> palette(new BrickPalette(QMZBrands::Crafton));
     palette->AddBag(*LoadBag("Crafton", "<Brick designID='1001' materialID='1'/>"));
     const auto find = [&](const BasicArray<unsigned>& materials) {
-        const auto brick = BuildPaletteBrick(*Store(1001, {{1001, materials}}), *database);
+        const auto brick = BuildPaletteBrick(*Store(1001,
+                                                    {
+                                                        {1001, materials}
+        }),
+                                             *database);
         const auto entry = palette->FindOrAddBrick(*brick, *database);
         EXPECT_EQ(palette->FindOrAddBrick(*brick, PaletteBrickColours(*brick), *database), entry);
         return entry;
@@ -130,19 +135,29 @@ TEST_F(Palette, FindsAnEntryForEveryBrickOfAScene) {
 }
 
 TEST_F(Palette, TakesOnlyStoredBricksThatFitTheCatalogue) {
-    const auto boneless = Store(1001, {{1001, {1, 0}}}), overprinted = Store(1001, {{1001, {1, 0}}});
+    const auto boneless = Store(1001,
+                                {
+                                    {1001, {1, 0}}
+    }),
+               overprinted = Store(1001, {{1001, {1, 0}}});
     boneless->parts[0]->bones.Clear();
     overprinted->parts[0]->decorations = {0, 501, 501};
     StorageScene2 model;
     model.bricks = {
-        Store(5, {{5, {1}}}),
-        Store(2001, {{1302, {1}}, {1301, {1}}, {1302, {26}}}), // fits
-        Store(2001, {{1302, {1}}, {1301, {1}}, {1301, {1}}}),
-        Store(2001, {{1302, {1}}, {1301, {1}}}),
-        Store(1001, {{1001, {1}}}),
+        Store(5, {{5, {1}}}
+         ),
+        Store(2001, {{1302, {1}}, {1301, {1}}, {1302, {26}}}
+         ), // fits
+        Store(2001, {{1302, {1}}, {1301, {1}}, {1301, {1}}}
+         ),
+        Store(2001, {{1302, {1}}, {1301, {1}}}
+         ),
+        Store(1001, {{1001, {1}}}
+         ),
         boneless,
         overprinted,
-        Store(1001, {{1001, {21, 0}}}), // fits
+        Store(1001, {{1001, {21, 0}}}
+         ), // fits
     };
     BasicArray<RefPointer<BrickPalette::Brick>> bricks;
     EXPECT_FALSE(BuildPaletteBricks(model, *database, bricks, InvalidBricks::Keep));
@@ -155,15 +170,26 @@ TEST_F(Palette, TakesOnlyStoredBricksThatFitTheCatalogue) {
 }
 
 TEST_F(Palette, DescribesBricksLineByLine) {
-    const auto single = Store(1001, {{1001, {21, 0}}});
+    const auto single = Store(1001, {
+                                        {1001, {21, 0}}
+    });
     single->itemNos = "7";
     single->parts[0]->decorations = {0, 501};
     const String red = "Material: 21 - " + LocalizedString("Material21") + "\r\n";
-    EXPECT_EQ(DescribeStorageBrick(*database, *single), "Brick\r\nPart: 1001 (7) \r\n" + red + red + "Deco: 1, 501\r\n");
+    EXPECT_EQ(DescribeStorageBrick(*database, *single),
+              "Brick\r\nPart: 1001 (7) \r\n" + red + red + "Deco: 1, 501\r\n");
     EXPECT_EQ(DescribePaletteBrick(*database, *BuildPaletteBrick(*single, *database)),
               "Brick\r\nPart: 1001 (7) \r\nMaingroup: 201\r\n" + red + red + "Deco: 1, 501\r\n");
-    const auto wheels = BuildPaletteBrick(*Store(2001, {{1301, {21}}, {1302, {21}}, {1302, {21}}}), *database);
-    EXPECT_EQ(DescribePaletteBrick(*database, *wheels), "Wheels\r\nAssembly: 2001 () \r\nMaingroup: 203 (1)\r\n  Part: 1301\r\n    " + red + "  Part: 1302\r\n    " + red + "  Part: 1302\r\n    " + red);
+    const auto wheels = BuildPaletteBrick(*Store(2001,
+                                                 {
+                                                     {1301, {21}},
+                                                     {1302, {21}},
+                                                     {1302, {21}}
+    }),
+                                          *database);
+    EXPECT_EQ(DescribePaletteBrick(*database, *wheels),
+              "Wheels\r\nAssembly: 2001 () \r\nMaingroup: 203 (1)\r\n  Part: 1301\r\n    " + red +
+                  "  Part: 1302\r\n    " + red + "  Part: 1302\r\n    " + red);
 
     const DescriptionBrickFilter filter(database, "4711");
     EXPECT_FALSE(filter.Match(*wheels));

@@ -4,9 +4,8 @@
 // is the folder that has the built catalogue.
 #include "Foundation/TextConversion.h"
 #include "ModelCheck.h"
-#include "ModelFiles/ModelSaverQBFML5.h"
+#include "ModelFiles/ModelContainer.h"
 #include "Storage/RootDirectory.h"
-#include "Storage/SafeSave.h"
 #include "Storage/WholeFile.h"
 #include "Workshop/Model.h"
 #include <algorithm>
@@ -125,20 +124,12 @@ static Path ToPath(const fs::path& native) {
 }
 
 static void WriteModel(const StorageScene2& model, const fs::path& picture, const fs::path& target) {
-    AString text, pictureBytes;
-    if (!ModelSaverQBFML5().MakeText(model, text))
-        throw std::runtime_error(target.string() + ": its groups are nested too deeply");
-    const bool hasPicture = fs::exists(picture);
-    if (hasPicture && !LoadTextFile(ToPath(picture), pictureBytes))
+    AString png;
+    if (fs::exists(picture) && !LoadTextFile(ToPath(picture), png))
         throw std::runtime_error("cannot read " + picture.string());
-    SafeSave save(ToPath(target));
-    const auto add = [&](const char* name, const AString& bytes) {
-        const RefPointer<File> file =
-            save.GetArchive() ? save.GetArchive()->OpenFile(name, FileAccess::Alone, IfMissing::Create) : nullptr;
-        return file && file->Write(bytes.Length(), bytes.Data()) && file->Flush();
-    };
-    if (!add("IMAGE100.QBFML", text) || (hasPicture && !add("IMAGE100.PNG", pictureBytes)) || !save.Commit())
-        throw std::runtime_error("cannot write " + target.string() + ": " + save.GetProblem().ToUTF8().Data());
+    String problem;
+    if (!SaveModelFile(ToPath(target), model, png, problem))
+        throw std::runtime_error("cannot write " + target.string() + ": " + problem.ToUTF8().Data());
 }
 
 static void BuildModels(const fs::path& content, const fs::path& out) {

@@ -45,7 +45,8 @@ private:
     std::optional<Placement> Take(int part, int design, const std::string& element, int type) {
         for (const Bone& bone : designs.at(design).bones)
             for (const Connection& connection : bone.connections) {
-                const bool fits = connection.element == element && connection.attributes[0].second == std::to_string(type);
+                const bool fits =
+                    connection.element == element && connection.attributes[0].second == std::to_string(type);
                 if (fits && taken[part].insert(&connection).second)
                     return Placement::At(bone.place) * connection.frame;
             }
@@ -122,7 +123,8 @@ std::string WriteAssemblyModel(const Assembly& assembly, const std::map<int, Des
                 XMLAttribute("materials", part.material) + ">";
         for (const Bone& bone : designs.at(part.design).bones)
             text += "<Bone" + XMLAttribute("refID", boneCount++) + XMLAttribute("angle", degrees) +
-                    XMLAttribute("a", PlaceText(axis)) + XMLAttribute("t", PlaceText(part.place.Point(bone.place))) + "/>";
+                    XMLAttribute("a", PlaceText(axis)) + XMLAttribute("t", PlaceText(part.place.Point(bone.place))) +
+                    "/>";
         text += "</Part>\n";
     }
     return text + "</Brick>\n</Bricks>\n</QBFML>\n";

@@ -132,11 +132,12 @@ private:
     void EndBox() {
         if (folder.empty())
             return;
-        files[folder + "/Info.baxml"] =
-            "<BAXML versionMajor=\"1\" versionMinor=\"0\">\n<Bag" + XMLAttribute("name", name) +
-            XMLAttribute("brand", brand) + " version=\"1.0.0.0\"" +
-            XMLAttribute("countable", isCountable ? "true" : "false") +
-            XMLAttribute("brandFilter", colours.empty() ? "false" : "true") + XMLAttribute("buyable", isBuyable ? "true" : "false") + "/>\n</BAXML>\n";
+        files[folder + "/Info.baxml"] = "<BAXML versionMajor=\"1\" versionMinor=\"0\">\n<Bag" +
+                                        XMLAttribute("name", name) + XMLAttribute("brand", brand) +
+                                        " version=\"1.0.0.0\"" +
+                                        XMLAttribute("countable", isCountable ? "true" : "false") +
+                                        XMLAttribute("brandFilter", colours.empty() ? "false" : "true") +
+                                        XMLAttribute("buyable", isBuyable ? "true" : "false") + "/>\n</BAXML>\n";
         if (!entries.empty())
             files[folder + "/" + folder + ".paxml"] =
                 "<PAXML versionMajor=\"1\" versionMinor=\"0\">\n<Bag>\n" + entries + "</Bag>\n</PAXML>\n";

@@ -3,18 +3,11 @@
 #include "Model/BrickConnect.h"
 #include "Model/Scene.h"
 #include "Model/SceneMaps.h"
+#include "ModelFiles/ModelContainer.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "Settings/LocalizedString.h"
 
 namespace PLOQ {
-// The name of the model inside a ".qbf" file.
-static constexpr const char* ModelInContainer = "IMAGE100.QBFML";
-
-static Path FindModel(const Path& path) {
-    const RefPointer<Directory> container = path.FileExists() ? path.OpenDirectory() : nullptr;
-    return container && container->FileExists(ModelInContainer) ? Path(ModelInContainer, container.Get()) : path;
-}
-
 String FindFileProblem(const Path& path) {
     if (!path.Exists())
         return LocalizedString("ModelFileMissing");
@@ -89,7 +82,7 @@ ModelDocument OpenModelDocument(const Path& path, const BrickDatabase& database,
         return document;
     const RefPointer<StorageScene2> model(new StorageScene2);
     ModelLoaderAbstract loader(&database);
-    const bool isRead = loader.LoadFile(FindModel(path), *model, 0);
+    const bool isRead = OpenModelFile(path, loader, *model, 0);
     TraceErrors(path, loader);
     const unsigned damagedEntries = AppendNamedParts(document.problems, loader);
     // An empty model is fine, but not when it is only empty because of what was left out.

@@ -1,0 +1,63 @@
+#include "ModelFiles/ModelContainer.h"
+#include "ModelFiles/ModelSaverQBFML5.h"
+#include "Storage/SafeSave.h"
+#include "Storage/WholeFile.h"
+
+namespace PLOQ {
+static constexpr const char *ModelEntry = "IMAGE100.QBFML", *PictureEntry = "IMAGE100.PNG";
+
+// Null for anything but an archive with a model in it.
+static RefPointer<Directory> EnterContainer(const Path& path) {
+    const RefPointer<Directory> container = path.FileExists() ? path.OpenDirectory() : nullptr;
+    return container && container->FileExists(ModelEntry) ? container : nullptr;
+}
+
+// Of the archive itself.
+static std::uint64_t GetPackedSize(const Path& path) {
+    String name;
+    Descriptor info;
+    const RefPointer<Directory> folder = path.GetDirectory()->OpenParent(path.GetText(), name);
+    CriticalSectionLock inside(StorageLock());
+    return folder && folder->GetChildInfo(name, info) ? info.size : 0;
+}
+
+bool IsModelContainer(const Path& path) {
+    return EnterContainer(path) != nullptr;
+}
+
+bool OpenModelFile(const Path& path, ModelLoader& loader, StorageScene2& model, unsigned flags) {
+    const RefPointer<Directory> container = EnterContainer(path);
+    if (!container)
+        return loader.LoadFile(path, model, flags);
+    return loader.LoadFile(Path(ModelEntry, container), model, flags, GetPackedSize(path));
+}
+
+bool ReadModelPicture(const Path& path, AString& png) {
+    const RefPointer<Directory> container = EnterContainer(path);
+    const RefPointer<File> file = container ? container->OpenFile(PictureEntry, FileAccess::Reading) : nullptr;
+    // A PNG is packed already.
+    constexpr std::uint64_t mostSwelling = 200;
+    return file && file->GetSize() <= mostSwelling * GetPackedSize(path) && ReadWholeFile(*file, png);
+}
+
+static bool AddEntry(Directory& archive, const char* name, const AString& bytes) {
+    const RefPointer<File> file = archive.OpenFile(name, FileAccess::Alone, IfMissing::Create);
+    return file && file->Write(bytes.Length(), bytes.Data()) && file->Flush();
+}
+
+bool SaveModelFile(const Path& path, const StorageScene2& model, const AString& png, String& problem) {
+    AString text;
+    if (!ModelSaverQBFML5().MakeText(model, text)) {
+        problem = "The model is nested too deeply";
+        return false;
+    }
+    SafeSave save(path);
+    Directory* const archive = save.GetArchive();
+    const bool isSaved = archive && AddEntry(*archive, ModelEntry, text) &&
+                         (png.IsEmpty() || AddEntry(*archive, PictureEntry, png)) && save.Commit();
+    problem = save.GetProblem();
+    if (!isSaved && problem.IsEmpty())
+        problem = "The archive could not be made";
+    return isSaved;
+}
+}
