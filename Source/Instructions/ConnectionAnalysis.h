@@ -1,0 +1,9 @@
+#pragma once
+#include "Instructions/BIBrick.h"
+
+namespace PLOQ {
+class BIBrickRepository;
+
+// For each primitive that holds the brick: in which directions their joints let the brick go, and how firm they are.
+BIBrick::Connections AnalyzeConnections(const BIBrick& brick, const BIBrickRepository& repository);
+}
