@@ -155,7 +155,8 @@ void OperationManager::Finish(Operation& operation, Lock& lock) {
     finished = nullptr;
     lock.lock();
     const bool isQueueThere = std::exchange(releasing, outer) == &queue;
-    if (isQueueThere && --queue.unfinished == 0)
+    // A thread that is letting an operation go waits for all but that one.
+    if (isQueueThere && --queue.unfinished <= 1)
         WakeSleepers(queue);
 }
 

@@ -53,6 +53,9 @@ void SystemUpdater::Run(UpdateObserver& request) {
         request.Update();
         return;
     }
+    // It has opened a box, behind which the tick goes on.
+    if (job->runs > 0)
+        return;
     ++job->runs;
     try {
         job->Update();

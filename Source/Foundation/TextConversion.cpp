@@ -163,9 +163,9 @@ static const char* EntityInText(char16_t unit) {
     case '>': return "&gt;";
     case '\'': return "&apos;";
     case '"': return "&quot;";
+    case '\r': return "&#13;"; // readers would make a line end of it
     case '\t':
-    case '\n':
-    case '\r': return nullptr;
+    case '\n': return nullptr;
     default: return unit < ' ' || (unit >= 0xD800 && unit < 0xE000) || unit >= 0xFFFE ? "" : nullptr;
     }
 }
@@ -174,7 +174,6 @@ static const char* EntityInAttribute(char16_t unit) {
     switch (unit) {
     case '\t': return "&#9;";
     case '\n': return "&#10;";
-    case '\r': return "&#13;";
     default: return EntityInText(unit);
     }
 }

@@ -25,8 +25,8 @@ AString EncodeText(const String& text, unsigned pos, unsigned count, TextEncodin
 // `count` is in bytes for UTF-8, else in 16-bit units.
 String DecodeText(const void* bytes, TextEncoding encoding, unsigned count);
 
-// The five characters that XML reserves become entities. What no XML file may hold is left out: control characters,
-// halves of surrogate pairs, U+FFFE and U+FFFF.
+// The five characters that XML reserves become entities, and so does a carriage return. What no XML file may hold is
+// left out: control characters, halves of surrogate pairs, U+FFFE and U+FFFF.
 String EscapeXML(const String& text);
 // The same for an attribute, at the end of `out`. Readers make blanks of its tabs and line ends, so these become
 // entities as well.

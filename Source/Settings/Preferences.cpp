@@ -109,7 +109,7 @@ bool Preferences::GetString(const String& key, String& value) const {
 // Reads the setting as a value of another type; leaves `value` alone when it can't.
 template <class Value> static bool Get(const Preferences& preferences, const String& key, Value& value) {
     String text;
-    Value read = value;
+    Value read = Value();
     if (!preferences.GetString(key, text) || !ParseValue(text, read))
         return false;
     value = read;

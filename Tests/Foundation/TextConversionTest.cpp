@@ -65,8 +65,8 @@ TEST(TextConversion, EncodesRanges) {
 }
 
 TEST(TextConversion, EscapesForXMLAndUnescapesAddresses) {
-    const char16_t odd[] = {'<', '&', '>', '\'', '"', 1, '\t', 0xD800, 0xFFFE, 0xD83E, 0xDDF1, 0};
-    EXPECT_EQ(EscapeXML(odd), u"&lt;&amp;&gt;&apos;&quot;\t\U0001F9F1");
+    const char16_t odd[] = {'<', '&', '>', '\'', '"', 1, '\t', '\r', 0xD800, 0xFFFE, 0xD83E, 0xDDF1, 0};
+    EXPECT_EQ(EscapeXML(odd), u"&lt;&amp;&gt;&apos;&quot;\t&#13;\U0001F9F1");
 
     const struct {
         const char *text, *decoded;
