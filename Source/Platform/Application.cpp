@@ -42,7 +42,13 @@ struct Application::ModalLoop {
     RefPointer<Window> window;
     ModalUpdateReciever* receiver;
     ModalLoop* outer;
+    bool isEnding = false;
     QEventLoop events = QEventLoop();
+
+    void End() {
+        isEnding = true;
+        events.exit();
+    }
 };
 
 // For whoever looks for a fault, or for what takes long. Others need no list of every measured time.
@@ -126,7 +132,10 @@ template <class Step> static void GuardUpdate(const char* text, const Step& step
 void Application::UpdateAll() {
     if (AreUpdatesSuspended())
         return;
-    if (modalLoop) {
+    if (modalLoop && !modalLoop->window->Exists()) {
+        // Nobody could end it by hand any more.
+        modalLoop->End();
+    } else if (modalLoop) {
         GuardUpdate("Caught modal Update() exception.", [this] {
             // The window may end this loop or begin another, so look only once.
             const RefPointer<Window> window = modalLoop->window;
@@ -154,6 +163,9 @@ void Application::StopAfterException(const char* text) {
 }
 
 void Application::RunModal(Window* window, ModalUpdateReciever* receiver) {
+    // Without the tick nothing would ever end it.
+    if (!isRunning)
+        return;
     ModalLoop loop{window, receiver, modalLoop};
     const ModalFilter filter(*window);
     ++updateNesting;
@@ -164,8 +176,11 @@ void Application::RunModal(Window* window, ModalUpdateReciever* receiver) {
 }
 
 void Application::EndModal() {
-    if (modalLoop)
-        modalLoop->events.exit();
+    ModalLoop* loop = modalLoop;
+    while (loop && loop->isEnding)
+        loop = loop->outer;
+    if (loop)
+        loop->End();
 }
 
 int Application::ShowMessage(int, const String& text, const String& caption, const String&, const String&,

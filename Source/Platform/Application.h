@@ -68,9 +68,9 @@ public:
     virtual bool IsRunning() const { return isRunning; }
 
     // Waits until EndModal. Meanwhile only `window` and `receiver` (or null) are updated, and other windows of the
-    // program get no input. Modal loops may be nested.
+    // program get no input. Modal loops may be nested. The loop also ends with its window; outside Run there is none.
     virtual void RunModal(Window* window, ModalUpdateReciever* receiver);
-    // Ends the innermost modal loop.
+    // Ends the innermost modal loop that is not ending already.
     virtual void EndModal();
     virtual bool IsInModalLoop() const { return modalLoop != nullptr; }
 

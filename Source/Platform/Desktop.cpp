@@ -1,4 +1,5 @@
 #include "Platform/Desktop.h"
+#include "Platform/KeyboardExtension.h"
 #include <QApplication>
 #include <clocale>
 #include <cstdio>
@@ -9,18 +10,17 @@ namespace PLOQ {
 using DisplayConnection = std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)>;
 
 static void ChooseSettings() {
-    // Wayland tells nobody where the mouse is. One unit is one pixel: no scaling. Only this sound backend plays MP3.
-    const struct {
-        const char* name;
-        const char* value;
-    } settings[] = {
-        {"QT_QPA_PLATFORM",  "xcb"   },
-        {"QT_MEDIA_BACKEND", "ffmpeg"}
-    };
-    for (const auto& setting : settings)
-        if (!qEnvironmentVariableIsSet(setting.name))
-            qputenv(setting.name, setting.value);
+    // Wayland tells nobody where the mouse is. The other two are for tests without a display.
+    const QByteArray platform = qgetenv("QT_QPA_PLATFORM");
+    if (!platform.startsWith("xcb") && !platform.startsWith("offscreen") && !platform.startsWith("minimal"))
+        qputenv("QT_QPA_PLATFORM", "xcb");
+    // Only this sound backend plays MP3.
+    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND"))
+        qputenv("QT_MEDIA_BACKEND", "ffmpeg");
+    // One unit is one pixel, also on a desktop that tells its programs to scale.
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+    qunsetenv("QT_SCREEN_SCALE_FACTORS");
+    qunsetenv("QT_SCALE_FACTOR");
     // Other windows inside ours must not turn everything around them into native windows too.
     QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
 }
@@ -43,6 +43,7 @@ bool Desktop::Connect() {
         static char* arguments[] = {name, nullptr};
         new QApplication(count, arguments);
         QApplication::setQuitOnLastWindowClosed(false);
+        KeyboardExtension::RepeatWithoutReleases();
         // Qt has just taken the user's locale, with its decimal commas.
         std::setlocale(LC_NUMERIC, "C");
         return true;

@@ -1,36 +1,23 @@
 #include "Platform/Dialogs.h"
 #include "Platform/Desktop.h"
 #include "Platform/QtText.h"
+#include "Platform/QtWindow.h"
 #include <QApplication>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QMessageBox>
-#include <QWindow>
 #include <cstdio>
 
 namespace PLOQ {
 static int openDialogs = 0;
 static Dialogs::Answerer answererInPlaceOfUser;
 
-static QWidget* FindOwnerWidget(const DialogOwner* owner) {
-    const NativeHandle handle = owner ? owner->GetNativeHandle() : 0;
-    if (!handle)
-        return nullptr;
-    for (QWindow* window : QGuiApplication::allWindows())
-        if (window->handle() && window->winId() == handle) {
-            while (window->parent())
-                window = window->parent();
-            return QWidget::find(window->winId());
-        }
-    return nullptr;
-}
-
-static bool IsAboutFiles(const DialogRequest& request) {
-    return request.kind >= DialogRequest::Kind::OpenFile;
+static bool IsBox(const DialogRequest& request) {
+    return request.kind < DialogRequest::Kind::OpenFile;
 }
 
 static DialogReply ShowBox(const DialogRequest& request) {
-    QMessageBox box(FindOwnerWidget(request.owner));
+    QMessageBox box(FindQtFrame(request.owner));
     box.setTextFormat(Qt::PlainText);
     box.setText(ToQt(request.text));
     if (request.title)
@@ -61,7 +48,7 @@ static QString MakePattern(const QString& extension) {
 }
 
 static DialogReply ShowFileDialog(const DialogRequest& request) {
-    QFileDialog dialog(FindOwnerWidget(request.owner));
+    QFileDialog dialog(FindQtFrame(request.owner));
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     if (request.title && !request.title->IsEmpty())
         dialog.setWindowTitle(ToQt(*request.title));
@@ -83,8 +70,10 @@ static DialogReply ShowFileDialog(const DialogRequest& request) {
         dialog.setAcceptMode(QFileDialog::AcceptSave);
         const auto useSuffix = [&](const QString& filter) {
             const qsizetype chosen = filters.indexOf(filter);
-            if (chosen >= 0)
-                dialog.setDefaultSuffix(ToQt(request.filters[static_cast<std::size_t>(chosen)].second));
+            if (chosen < 0)
+                return;
+            const QString extension = ToQt(request.filters[static_cast<std::size_t>(chosen)].second);
+            dialog.setDefaultSuffix(extension == "*" ? QString() : extension);
         };
         QObject::connect(&dialog, &QFileDialog::filterSelected, useSuffix);
         if (!filters.isEmpty())
@@ -114,7 +103,7 @@ DialogReply Dialogs::Show(const DialogRequest& request) {
     if (answererInPlaceOfUser)
         return answererInPlaceOfUser(request);
     if (!Desktop::Connect()) {
-        if (!IsAboutFiles(request))
+        if (IsBox(request))
             std::fprintf(stderr, "%s\n", request.text.ToUTF8().Data());
         return Decline(request);
     }
@@ -122,7 +111,9 @@ DialogReply Dialogs::Show(const DialogRequest& request) {
         Counted() { ++openDialogs; }
         ~Counted() { --openDialogs; }
     } counted;
-    return IsAboutFiles(request) ? ShowFileDialog(request) : ShowBox(request);
+    if (request.kind == DialogRequest::Kind::Print)
+        return {.button = request.choosePrinter() ? 0 : 1};
+    return IsBox(request) ? ShowBox(request) : ShowFileDialog(request);
 }
 
 bool Dialogs::IsOpen() {

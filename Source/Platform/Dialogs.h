@@ -21,7 +21,7 @@ protected:
 
 // What is about to be shown to the user.
 struct DialogRequest {
-    enum class Kind { Message, Error, Confirm, OpenFile, SaveFile, Folder };
+    enum class Kind { Message, Error, Confirm, OpenFile, SaveFile, Folder, Print };
 
     Kind kind = Kind::Message;
     std::optional<String> title = {}; // none: the program's name, or what the desktop calls such a dialog
@@ -31,12 +31,14 @@ struct DialogRequest {
     String initialName = {};
     BasicArray<Pair<String, String>> filters = {};
     const DialogOwner* owner = nullptr;
+    // Printing only: shows the dialog, which sets the job's printer up. False when the user cancels.
+    std::function<bool()> choosePrinter = {};
 };
 
 struct DialogReply {
-    // The place of the pressed button, from 0; closing a box presses the last. For files and folders 0 means chosen.
+    // The place of the pressed button, from 0; closing a box presses the last. In dialogs 0 means chosen.
     int button = 0;
-    String nativePath = {};
+    String nativePath = {}; // for printing: the PDF file that takes the printer's place
     unsigned filter = 0;
 };
 

@@ -1,4 +1,5 @@
 #include "Platform/KeyMap.h"
+#include "Platform/KeyboardExtension.h"
 #include "Settings/LocalizedString.h"
 #include <cstring>
 
@@ -118,14 +119,18 @@ static Key FindLetterOrDigit(int character) {
 }
 
 // The row of digits writes other signs with Shift, and always in some countries; the letter keys of, say, a Russian
-// keyboard write none of ours. Shortcuts still go by what is at their place: the scan code, which X counts from 8 on.
+// keyboard write none of ours, and on a Greek one some write punctuation. Shortcuts still go by what is at their place:
+// the scan code, which X counts from 8 on.
 static Key FindByPlace(const QKeyEvent& event) {
     const Key key = static_cast<Key>(event.nativeScanCode() - 8);
     for (const KeyRow& row : rows) {
         const bool isDigitRow = row.first == Key::Digit1;
         const bool writesForeignLetter = event.key() > 0xff && event.key() < Qt::Key_Escape;
         if (key >= row.first && key < Offset(row.first, static_cast<std::ptrdiff_t>(std::strlen(row.characters))))
-            return isDigitRow || writesForeignLetter ? key : Key::None;
+            return isDigitRow || writesForeignLetter ||
+                           KeyboardExtension::WritesForeignAlphabet(event.nativeModifiers())
+                       ? key
+                       : Key::None;
     }
     return Key::None;
 }
@@ -143,6 +148,20 @@ Key MapKey(const QKeyEvent& event) {
         return Key::None;
     const Key key = FindLetterOrDigit(event.key());
     return key != Key::None ? key : FindByPlace(event);
+}
+
+int ToQtKey(Key key) {
+    for (const KeyRow& row : rows)
+        for (const char* character = row.characters; *character; ++character)
+            if (Offset(row.first, character - row.characters) == key)
+                return *character;
+    for (const KeyEntry& entry : otherKeys)
+        if (entry.key == key)
+            return entry.native;
+    for (const KeyEntry& entry : keypadKeys)
+        if (entry.key == key)
+            return entry.native;
+    return 0;
 }
 
 int MapModifiers(Qt::KeyboardModifiers modifiers) {

@@ -40,8 +40,9 @@ bool ModalFilter::BelongsToModalWindow(const QWindow& other) const {
     if (other.type() == Qt::Popup)
         return true;
     const WId surface = window.GetNativeHandle();
-    if (other.handle() && other.winId() == surface)
-        return true;
+    for (const QWindow* around = &other; around; around = around->parent())
+        if (around->handle() && around->winId() == surface)
+            return true;
     // The frame is the one that has the surface as its child.
     for (const QObject* child : other.children())
         if (child->isWindowType() && static_cast<const QWindow*>(child)->winId() == surface)

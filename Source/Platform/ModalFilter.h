@@ -6,8 +6,8 @@
 class QWindow;
 
 namespace PLOQ {
-// While it exists, what the user does reaches only one window and its menus: not the others of the program, and not the
-// native fields and pages that lie inside it either. Boxes and dialogs of the platform layer stay alive.
+// While it exists, what the user does reaches only one window, with its menus and the text fields inside it, and not
+// the others of the program. Boxes and dialogs of the platform layer stay alive.
 class ModalFilter : public QObject {
 public:
     explicit ModalFilter(const DialogOwner& modalWindow);

@@ -4,6 +4,7 @@
 #include "Platform/QtText.h"
 #include <QGuiApplication>
 #include <QInputMethodEvent>
+#include <QWindow>
 
 namespace PLOQ {
 static const struct {
@@ -27,15 +28,29 @@ NativeKeyboard::NativeKeyboard() {
         if (state != Qt::ApplicationActive)
             down.Clear();
     });
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this] { heldPlaces.Clear(); });
 }
 
 // Sees the events of all windows, also those of text fields, which no Window hears of.
-bool NativeKeyboard::eventFilter(QObject*, QEvent* event) {
+bool NativeKeyboard::eventFilter(QObject* receiver, QEvent* event) {
+    // A key comes to a window first, and then once more to each widget that it is offered to.
+    if (!receiver->isWindowType())
+        return false;
     if (event->type() == QEvent::KeyPress)
-        down.insert(MapKey(*static_cast<QKeyEvent*>(event)));
-    else if (event->type() == QEvent::KeyRelease && !static_cast<QKeyEvent*>(event)->isAutoRepeat())
-        down.erase(MapKey(*static_cast<QKeyEvent*>(event)));
+        NotePress(*static_cast<QKeyEvent*>(event));
+    else if (event->type() == QEvent::KeyRelease)
+        NoteRelease(*static_cast<QKeyEvent*>(event));
     return false;
+}
+
+void NativeKeyboard::NotePress(const QKeyEvent& event) {
+    down.insert(MapKey(event));
+    isRepeating = !heldPlaces.insert(event.nativeScanCode()).second;
+}
+
+void NativeKeyboard::NoteRelease(const QKeyEvent& event) {
+    down.erase(MapKey(event));
+    heldPlaces.erase(event.nativeScanCode());
 }
 
 int NativeKeyboard::GetModifiers() {
@@ -44,9 +59,6 @@ int NativeKeyboard::GetModifiers() {
 
 void NativeKeyboard::HandleKey(const QKeyEvent& event, HumanInput& window) {
     const bool isPress = event.type() == QEvent::KeyPress;
-    // Qt sends a release before each repetition.
-    if (!isPress && event.isAutoRepeat())
-        return;
     const Key key = MapKey(event);
     const int modifiers = MapModifiers(event.modifiers());
     for (const auto& [modifierKey, bit] : modifierKeys)
@@ -58,10 +70,10 @@ void NativeKeyboard::HandleKey(const QKeyEvent& event, HumanInput& window) {
         return;
     }
     if (key != Key::None)
-        window.KeyDown(key, modifiers, event.isAutoRepeat());
+        window.KeyDown(key, modifiers, isRepeating);
     if (key != Key::Delete) // Qt has a character for it, which nobody types
         for (char16_t unit : FromQt(event.text()))
-            window.Char(unit, modifiers, event.isAutoRepeat());
+            window.Char(unit, modifiers, isRepeating);
 }
 
 void NativeKeyboard::HandleText(const QInputMethodEvent& event, HumanInput& window) {

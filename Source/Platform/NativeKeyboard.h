@@ -28,8 +28,12 @@ public:
 private:
     NativeKeyboard();
     bool eventFilter(QObject* receiver, QEvent* event) override;
+    void NotePress(const QKeyEvent& event);
+    void NoteRelease(const QKeyEvent& event);
 
     BasicSet<Key> down;
+    BasicSet<unsigned> heldPlaces; // scan codes: keys that only write repeat too, and the two Shift keys are two
+    bool isRepeating = false;      // the last press was of a key that was held
     int toldModifiers = 0;
 };
 }

@@ -63,7 +63,7 @@ void NativeMenuBar::Fill(QWidget& target, const Menu& menu) {
             auto* popUp = new QMenu(this);
             Fill(*popUp, *item->subMenu);
             shown->setMenu(popUp);
-            connect(popUp, &QMenu::aboutToShow, this, [this] { EnterMenuLoop(); });
+            connect(popUp, &QMenu::aboutToShow, this, &NativeMenuBar::HandlePopUp);
             connect(popUp, &QMenu::aboutToHide, this, &NativeMenuBar::LeaveMenuLoopUnlessOpen, Qt::QueuedConnection);
         } else {
             const ObjectRefPointer<Command> command = item->command;
@@ -75,6 +75,20 @@ void NativeMenuBar::Fill(QWidget& target, const Menu& menu) {
                 connect(popUp, &QMenu::aboutToShow, shown, [shown, command] { RefreshMarks(*shown, command.Get()); });
         }
     }
+}
+
+void NativeMenuBar::HandlePopUp() {
+    // The pop-up takes the mouse, so the end of a drag that is under way would never be heard of.
+    frame.ReleaseMouse();
+    EnterMenuLoop();
+}
+
+void NativeMenuBar::EndChoosing() {
+    for (QMenu* popUp : findChildren<QMenu*>())
+        popUp->hide();
+    if (frame.focusWidget() == this)
+        frame.setFocus();
+    LeaveMenuLoop();
 }
 
 // The keyboard also gets into the bar without opening a menu.

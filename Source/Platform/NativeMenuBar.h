@@ -15,9 +15,12 @@ public:
     NativeMenuBar(NativeWindow& frame, const Menu* model);
 
     void SetItemsEnabled(bool enabled);
+    // Closes what is open and gives the keyboard back to the frame.
+    void EndChoosing();
 
 private:
     void Fill(QWidget& target, const Menu& menu);
+    void HandlePopUp();
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void EnterMenuLoop();

@@ -26,13 +26,7 @@ bool NativeMouse::HandleEvent(const QEvent& event) {
     switch (event.type()) {
     case QEvent::MouseButtonPress: HandlePress(static_cast<const QMouseEvent&>(event)); return true;
     case QEvent::MouseButtonRelease: HandleRelease(static_cast<const QMouseEvent&>(event)); return true;
-    case QEvent::Wheel: {
-        // Holding Alt turns the wheel sideways in Qt; it is the same wheel.
-        const QPoint angle = static_cast<const QWheelEvent&>(event).angleDelta();
-        if (const int turned = angle.y() ? angle.y() : angle.x())
-            window.MouseWheel(0, static_cast<float>(turned) / 120);
-        return true;
-    }
+    case QEvent::Wheel: HandleWheel(static_cast<const QWheelEvent&>(event)); return true;
     // Comes in addition to the second press.
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseMove: return true;
@@ -65,6 +59,13 @@ void NativeMouse::HandleRelease(const QMouseEvent& event) {
         return;
     heldButtons &= ~(1u << button);
     window.MouseButtonUp(MapPosition(event.position()), button);
+}
+
+void NativeMouse::HandleWheel(const QWheelEvent& event) {
+    // While Alt is held, Qt swaps the axes. Scrolling sideways means nothing to us.
+    const QPoint angle = event.angleDelta();
+    if (const int turned = event.modifiers() & Qt::AltModifier ? angle.x() : angle.y())
+        window.MouseWheel(0, static_cast<float>(turned) / 120);
 }
 
 void NativeMouse::ReleaseButtons() {

@@ -5,6 +5,7 @@
 
 class QEvent;
 class QMouseEvent;
+class QWheelEvent;
 class QWindow;
 
 namespace PLOQ {
@@ -38,6 +39,7 @@ public:
 private:
     void HandlePress(const QMouseEvent& event);
     void HandleRelease(const QMouseEvent& event);
+    void HandleWheel(const QWheelEvent& event);
 
     HumanInput& window;
     QWindow& surface;

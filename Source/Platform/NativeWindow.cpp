@@ -5,7 +5,7 @@
 #include "Platform/NativeMenuBar.h"
 #include "Platform/QtText.h"
 #include "Platform/WindowIcon.h"
-#include <QGuiApplication>
+#include <QApplication>
 #include <QIcon>
 #include <QKeyEvent>
 #include <QScreen>
@@ -79,6 +79,7 @@ NativeWindow::NativeWindow(Window& told) : surface(MakeSurface(told.GetDescripti
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_InputMethodEnabled);
     window = &told;
+    NativeKeyboard::Get(); // listens from now on, so that it hears the first key too
     MakeMenuBar(nullptr);
     connect(qGuiApp, &QGuiApplication::focusWindowChanged, this,
             [this](const QWindow* focused) { Handle([&](Window& told) { HandleFocus(focused, told); }); });
@@ -121,6 +122,16 @@ void NativeWindow::Apply(const WindowDescription& description) {
     if (const String icon = FindWindowIcon(description.icon); !icon.IsEmpty())
         setWindowIcon(QIcon(ToQt(icon)));
 
+    // The full screen has no frame anyway, and the window manager brings back the one from before.
+    if (!description.fullScreen)
+        ChooseFrame(description);
+    // Not through the widget, which forgets this state whenever it is given a size.
+    windowHandle()->setWindowStates(
+        windowHandle()->windowStates().setFlag(Qt::WindowFullScreen, description.fullScreen));
+    Fit(description);
+}
+
+void NativeWindow::ChooseFrame(const WindowDescription& description) {
     Qt::WindowFlags flags = Qt::Window;
     if (!description.framed)
         flags |= Qt::FramelessWindowHint;
@@ -129,20 +140,33 @@ void NativeWindow::Apply(const WindowDescription& description) {
     // Through the widget this would make another native window, and end the one that is drawn on.
     overrideWindowFlags(flags);
     windowHandle()->setFlags(flags);
-    setWindowState(windowState().setFlag(Qt::WindowFullScreen, description.fullScreen));
+}
 
-    // The system tells how wide the frame is only once the window is on the screen. Until then it counts as none.
-    const QSize frame = description.framed ? frameGeometry().size() - size() : QSize(0, 0);
-    const QSize inside = (ToSize(description.size) - frame).expandedTo({1, 1});
+void NativeWindow::Fit(const WindowDescription& description) {
+    // The system tells how wide the frame is only once it is on the screen. Until then it counts as none.
+    const QMargins margins = description.framed ? windowHandle()->frameMargins() : QMargins();
+    waitingForFrame = description.framed && margins.isNull() ? std::optional(description) : std::nullopt;
+
+    const QRect inside = QRect(ToPoint(description.position), ToSize(description.size)) - margins;
+    const QSize insideSize = inside.size().expandedTo({1, 1});
     const bool isFixed = description.framed && !description.resizable;
-    setMinimumSize(isFixed ? inside : (ToSize(description.minimumSize) - frame).expandedTo({0, 0}));
-    setMaximumSize(isFixed ? inside : QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX));
-    // Only what changes: until the window is shown, every call makes Qt take the position for that without a frame.
-    if (inside != size())
-        resize(inside);
-    if (const QPoint corner = ToPoint(description.position); corner != pos())
-        move(corner);
+    setMinimumSize(isFixed ? insideSize : ToSize(description.minimumSize).shrunkBy(margins).expandedTo({0, 0}));
+    setMaximumSize(isFixed ? insideSize : QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX));
+    if (!waitingForFrame) {
+        setGeometry({inside.topLeft(), insideSize});
+    } else {
+        // Only what changes: until the window is shown, every call makes Qt take the position for that without a frame.
+        if (insideSize != size())
+            resize(insideSize);
+        if (inside.topLeft() != pos())
+            move(inside.topLeft());
+    }
     LayOut();
+}
+
+void NativeWindow::FitOnceFramed() {
+    if (waitingForFrame && !windowHandle()->frameMargins().isNull())
+        Fit(*std::exchange(waitingForFrame, std::nullopt));
 }
 
 void NativeWindow::SetTitle(const String& title) {
@@ -197,18 +221,18 @@ void NativeWindow::ShowCursor(const WindowCursor* cursor, bool isVisible) {
 }
 
 void NativeWindow::SetMenuBar(const Menu* model, bool isEnabled) {
-    MakeMenuBar(model);
-    SetMenusEnabled(isEnabled);
-    TellGeometry(*window);
+    Handle([&](Window& told) {
+        NativeMenuBar* old = menuBar;
+        oldMenuBars.PushBack(old);
+        MakeMenuBar(model);
+        SetMenusEnabled(isEnabled);
+        old->EndChoosing();
+        old->hide();
+        TellGeometry(told);
+    });
 }
 
 void NativeWindow::MakeMenuBar(const Menu* model) {
-    if (menuBar) {
-        menuBar->hide();
-        oldMenuBars.PushBack(menuBar);
-        if (runningHandlers == 0)
-            DropWhatHasGone();
-    }
     menuBar = new NativeMenuBar(*this, model);
     menuBar->show();
     LayOut();
@@ -216,6 +240,10 @@ void NativeWindow::MakeMenuBar(const Menu* model) {
 
 void NativeWindow::SetMenusEnabled(bool enabled) {
     menuBar->SetItemsEnabled(enabled);
+}
+
+void NativeWindow::ReleaseMouse() {
+    Handle([this](Window&) { mouse.ReleaseButtons(); });
 }
 
 void NativeWindow::TellMenuLoop(bool isOpen) {
@@ -240,7 +268,9 @@ void NativeWindow::LayOut() {
 void NativeWindow::TellGeometry(Window& told) {
     if (isMinimized())
         return;
-    const Vector2 position = ToVector(frameGeometry().topLeft()), outer = ToVector(frameGeometry().size());
+    // On the full screen Qt still counts the frame that the window had before.
+    const QRect whole = told.GetDescription().fullScreen ? geometry() : frameGeometry();
+    const Vector2 position = ToVector(whole.topLeft()), outer = ToVector(whole.size());
     if (const Vector2 client = GetClientSize(); !(outer == toldSize && client == toldClientSize)) {
         toldSize = outer;
         toldClientSize = client;
@@ -271,11 +301,16 @@ bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
     case QEvent::InputMethod: NativeKeyboard::HandleText(static_cast<QInputMethodEvent&>(event), told); return true;
     case QEvent::Close:
         event.ignore();
-        if (!told.IsModal() && told.QueryClose())
-            told.Destroy();
+        // Not from here: while this event is being handled, Qt answers a second one by ending the native window.
+        if (!told.IsModal() && !std::exchange(isAskingToClose, true))
+            QMetaObject::invokeMethod(this, &NativeWindow::AskToClose, Qt::QueuedConnection);
         return true;
     case QEvent::Resize: LayOut(); [[fallthrough]];
-    case QEvent::Move: TellGeometry(told); return false;
+    case QEvent::Move:
+    case QEvent::Paint:
+        FitOnceFramed();
+        TellGeometry(told);
+        return false;
     case QEvent::Show:
     case QEvent::Hide:
         // The spontaneous ones come from minimising.
@@ -286,12 +321,27 @@ bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
     }
 }
 
+void NativeWindow::AskToClose() {
+    Handle([](Window& told) {
+        if (told.QueryClose())
+            told.Destroy();
+    });
+    isAskingToClose = false;
+}
+
+void NativeWindow::TakeKeyboardForClick(Window& told) {
+    // The surface is no widget, so Qt would leave the keyboard in the menu bar.
+    menuBar->EndChoosing();
+    if (HasInside(QGuiApplication::focusWindow()))
+        return;
+    activateWindow();
+    // The news that the keyboard is here may come after the click that brings it, and would forget the click.
+    HandleFocus(windowHandle(), told);
+}
+
 bool NativeWindow::HandleSurfaceEvent(QEvent& event, Window& told) {
-    if (event.type() == QEvent::MouseButtonPress && !HasInside(QGuiApplication::focusWindow())) {
-        activateWindow();
-        // The news that the keyboard is here may come after the click that brings it, and would forget the click.
-        HandleFocus(windowHandle(), told);
-    }
+    if (event.type() == QEvent::MouseButtonPress)
+        TakeKeyboardForClick(told);
     if ((event.type() == QEvent::Expose && surface->isExposed()) || event.type() == QEvent::UpdateRequest)
         told.WindowPaint(Rect(GetClientSize()));
     return mouse.HandleEvent(event);
@@ -310,6 +360,9 @@ void NativeWindow::HandleFocus(const QWindow* focused, Window& told) {
         return;
     isFocused = isOurs;
     if (isOurs) {
+        // Qt gives the keyboard to whoever had it last. A menu bar would keep it for good.
+        if (!QApplication::activePopupWidget())
+            menuBar->EndChoosing();
         told.WindowKeyboardFocus(true, NativeKeyboard::GetModifiers(), 0);
         NativeKeyboard::Get().CatchUp(told);
     } else {

@@ -3,6 +3,7 @@
 #include "Platform/NativeMouse.h"
 #include "Platform/Window.h"
 #include <QWidget>
+#include <optional>
 
 namespace PLOQ {
 class NativeMenuBar;
@@ -34,7 +35,8 @@ public:
     void SetMenuBar(const Menu* model, bool isEnabled);
     void SetMenusEnabled(bool enabled);
 
-    // From the menu bar: the user begins or ends choosing, and has chosen.
+    // From the menu bar: a pop-up takes the mouse, the user begins or ends choosing, and has chosen.
+    void ReleaseMouse();
     void TellMenuLoop(bool isOpen);
     void Run(ObjectRefPointer<Command> command);
 
@@ -42,10 +44,16 @@ private:
     class Surface;
 
     QWindow* MakeSurface(const WindowDescription& description);
+    void ChooseFrame(const WindowDescription& description);
+    // Gives the window the place and size that it should have together with its frame.
+    void Fit(const WindowDescription& description);
+    void FitOnceFramed();
     // Calls `work` with the window, as long as there is one to tell.
     template <class Work> void Handle(const Work& work);
     bool event(QEvent* event) override;
     bool HandleEvent(QEvent& event, Window& told);
+    void AskToClose();
+    void TakeKeyboardForClick(Window& told);
     bool HandleSurfaceEvent(QEvent& event, Window& told);
     void HandleFocus(const QWindow* focused, Window& told);
     bool HasInside(const QWindow* other) const;
@@ -62,6 +70,8 @@ private:
     int runningHandlers = 0;
     NativeMouse mouse;
     bool isFocused = false;
+    bool isAskingToClose = false;
+    std::optional<WindowDescription> waitingForFrame; // to be fitted again when the frame's width is known
     Vector2 toldPosition = LostMousePosition, toldSize, toldClientSize;
 };
 }

@@ -1,3 +1,4 @@
+#include "Foundation/RunInMainThreadObserver.h"
 #include "Foundation/SystemUpdater.h"
 #include "Foundation/TimeSampler.h"
 #include "Platform/Platform.h"
@@ -110,6 +111,57 @@ TEST_F(ApplicationTest, ModalLoopsNestAndTheOuterOneGoesOn) {
     EXPECT_TRUE(application.Run());
     EXPECT_EQ(inner.count, 3);
     EXPECT_GE(outer.count, 6);
+}
+
+TEST_F(ApplicationTest, NoModalLoopIsLeftBehind) {
+    Open();
+    const struct {
+        const char* name;
+        std::function<void()> inInnerLoop;
+    } cases[] = {
+        {"both are ended at once", [&] { application.EndModal(), application.EndModal(); }},
+        {"their window goes",      [&] { window->Destroy(); }                             },
+    };
+    for (const auto& c : cases) {
+        ThirdTime inner(c.inInnerLoop);
+        ThirdTime outer([&] { application.RunModal(window.Get(), &inner); });
+        RefPointer<OnUpdate> begin(new OnUpdate(updater.Get(), [&] {
+            application.RunModal(window.Get(), &outer);
+            application.Quit(true);
+        }));
+        int ticks = 0;
+        RefPointer<OnUpdate> giveUp(new OnUpdate(systemUpdater.Get(), [&] {
+            if (++ticks == 100)
+                application.Quit(false);
+        }));
+        EXPECT_TRUE(application.Run()) << c.name;
+    }
+    Open();
+    application.RunModal(window.Get(), nullptr); // too late: returns at once
+}
+
+TEST_F(ApplicationTest, AJobThatOpensABoxRunsOnce) {
+    struct Ask : RunInMainThreadObserver {
+        void Update() override {
+            if (++count == 1)
+                Platform::Get().ShowMessageBox("A brick is missing.");
+            RunInMainThreadObserver::Update();
+        }
+        int count = 0;
+    };
+    const RefPointer<Ask> job(new Ask);
+    std::future<void> worker;
+    int ticksBehindBox = 0;
+    RefPointer<OnUpdate> person(new OnUpdate(systemUpdater.Get(), [&] {
+        if (!worker.valid())
+            worker = std::async(std::launch::async, [&] { job->Run(); });
+        else if (worker.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            application.Quit(true);
+        else if (QApplication::activeModalWidget() && ++ticksBehindBox == 5)
+            QApplication::activeModalWidget()->close();
+    }));
+    EXPECT_TRUE(application.Run());
+    EXPECT_EQ(job->count, 1);
 }
 
 TEST_F(ApplicationTest, QuittingEndsEveryLoop) {

@@ -88,6 +88,15 @@ TEST_F(RealDialogsTest, FileDialogsAddTheExtensionOfTheFilter) {
     }));
     EXPECT_EQ(result.GetText(), "castle.qbf");
     EXPECT_EQ(filter, 0u);
+
+    EXPECT_TRUE(Press("Save any", "type castle && xdotool key Return", [&] {
+        return Platform::Get().ShowSaveFileDialog(result, folder.Get(), "",
+                                                  {
+                                                      {"All files", "*"}
+        },
+                                                  filter, nullptr, "Save any");
+    }));
+    EXPECT_EQ(result.GetText(), "castle");
 }
 
 // The process that runs the tests has its display already, so this one begins anew.

@@ -1,0 +1,218 @@
+#include "Platform/Platform.h"
+#include "Platform/WindowFixture.h"
+#include "Support/TemporaryFolder.h"
+#include <QApplication>
+#include <QDeadlineTimer>
+#include <QProcess>
+#include <QTimer>
+#include <QWidget>
+#include <QWindow>
+
+using namespace PLOQ;
+
+namespace {
+// A desktop as people have it: with a window manager, scaled, and asking for Wayland. All of that must be so before the
+// process first connects.
+class RealDesktop : public testing::Environment {
+    void SetUp() override {
+        setenv("HOME", home.GetPath().c_str(), 1);
+        manager.start("openbox", {"--startup", "echo ready"});
+        ASSERT_TRUE(manager.waitForReadyRead()) << "openbox doesn't start";
+        setenv("QT_SCREEN_SCALE_FACTORS", "2", 1);
+        setenv("QT_SCALE_FACTOR", "1.5", 1);
+        setenv("QT_QPA_PLATFORM", "wayland", 1);
+    }
+    void TearDown() override {
+        manager.kill();
+        manager.waitForFinished();
+    }
+
+    const TemporaryFolder home;
+    QProcess manager;
+};
+[[maybe_unused]] testing::Environment* const desktop = testing::AddGlobalTestEnvironment(new RealDesktop);
+}
+
+class ManagedWindowTest : public WindowFixture {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(window->SetDescription(description));
+        ASSERT_TRUE(Hears("focus 1"));
+        ASSERT_TRUE(WaitFor([&] { return IsAt({100, 50}, {640, 480}) && window->GetFrameSize().x > 0; }));
+        Do("mousemove 300 300");
+        told.clear();
+    }
+
+    bool WaitFor(const std::function<bool()>& condition) {
+        for (const QDeadlineTimer end(15000); !condition(); std::this_thread::sleep_for(std::chrono::milliseconds(2))) {
+            if (end.hasExpired())
+                return false;
+            Tick();
+        }
+        return true;
+    }
+    void Do(const std::string& arguments) { told += Type(arguments) + "; "; }
+    // Waits until the window has told this, and forgets all up to there.
+    testing::AssertionResult Hears(const std::string& text) {
+        const auto isTold = [&] {
+            if (const std::string more = recorder->Take(); !more.empty())
+                told += more + "; ";
+            return told.find(text) != std::string::npos;
+        };
+        if (!WaitFor(isTold))
+            return testing::AssertionFailure() << "it told: " << told;
+        told.erase(0, told.find(text) + text.size());
+        return testing::AssertionSuccess();
+    }
+    testing::AssertionResult HasKeyboard() {
+        Do("key a");
+        return Hears("char 97");
+    }
+    // Where the window is as the server sees it, and as the window itself believes.
+    bool IsAt(const Vector2& position, const Vector2& size) {
+        const QWindow& frame = *FindFrame();
+        const QRect outer = QRect(frame.mapToGlobal(QPoint()), frame.size()) +
+                            (window->GetDescription().fullScreen ? QMargins() : frame.frameMargins());
+        return outer == QRect(position.x, position.y, size.x, size.y) &&
+               window->GetDescription().position == position && window->GetDescription().size == size;
+    }
+    QWindow* FindFrame() {
+        for (QWindow* surface : QGuiApplication::allWindows())
+            if (surface->handle() && surface->winId() == window->GetNativeHandle())
+                return surface->parent();
+        return nullptr;
+    }
+
+    std::string told;
+};
+
+TEST_F(ManagedWindowTest, OneUnitIsOnePixel) {
+    const QMargins frame = FindFrame()->frameMargins();
+    const int top = 50 + 480 - frame.bottom() - static_cast<int>(window->GetClientSize().y);
+    Do("mousemove " + std::to_string(100 + frame.left() + 100) + " " + std::to_string(top + 162) + " click 1");
+    EXPECT_TRUE(Hears("down 100,162 0"));
+    EXPECT_EQ(FindFrame()->devicePixelRatio(), 1);
+}
+
+TEST_F(ManagedWindowTest, TheKeyboardComesBackFromTheMenuBar) {
+    RefPointer<Window> other(new Window);
+    const struct {
+        const char *name, *key;
+        std::function<void()> then;
+    } cases[] = {
+        {"a click in the view",       "alt", [&] { Do("click 1"); }},
+        {"a visit to another window", "alt",
+         [&] {
+             ASSERT_TRUE(other->SetDescription({
+                 .title = "Other", .position = {                                  800,                          50}, .size = {200, 200}, .minimumSize = {}}));
+             ASSERT_TRUE(WaitFor([&] { return QGuiApplication::focusWindow() && !FindFrame()->isActive(); }));
+             other->Destroy();
+         }                                                                   },
+        {"a box",                            "alt+f",
+         [&] {
+             QTimer closer;
+             closer.callOnTimeout([] {
+                 if (QWidget* box = QApplication::activeModalWidget(); box && box->isActiveWindow())
+                     box->close();
+             });
+             closer.start(10);
+             Platform::Get().ShowMessageBox("Bricks are fun.");
+         }                                                        },
+        {"other menus",                           "alt+f", [&] { window->SetMenuBar(new Menu); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Do(std::string("key ") + c.key);
+        ASSERT_TRUE(Hears("menu opened"));
+        c.then();
+        EXPECT_TRUE(Hears("menu closed"));
+        ASSERT_TRUE(WaitFor([&] { return QGuiApplication::focusWindow() == FindFrame(); }));
+        Do("key a");
+        EXPECT_LE(told.rfind("menu opened") + 1, told.rfind("menu closed") + 1) << told;
+        EXPECT_TRUE(Hears("char 97"));
+    }
+}
+
+TEST_F(ManagedWindowTest, ClosingTwiceAsksOnce) {
+    struct Question : WindowObserver {
+        bool QueryClose() override {
+            ++count;
+            whileOpen();
+            return false;
+        }
+        std::function<void()> whileOpen;
+        int count = 0;
+    };
+    const RefPointer<Question> question(new Question);
+    question->Observe(window.Get());
+    const NativeHandle surface = window->GetNativeHandle();
+    question->whileOpen = [&] {
+        if (question->count == 1) {
+            Do("key alt+F4");
+            EXPECT_TRUE(HasKeyboard());
+        }
+    };
+    // Not through Do: that would wait for itself.
+    ASSERT_EQ(std::system("xdotool key alt+F4"), 0);
+    ASSERT_TRUE(WaitFor([&] { return question->count > 0; }));
+    EXPECT_EQ(question->count, 1);
+    EXPECT_EQ(window->GetNativeHandle(), surface);
+    EXPECT_TRUE(FindFrame()->isVisible());
+
+    question->StopObserving();
+    Do("key alt+F4");
+    EXPECT_TRUE(Hears("close?; destroyed"));
+}
+
+TEST_F(ManagedWindowTest, AMenuEndsADrag) {
+    Do("mousedown 1 key alt+f");
+    EXPECT_TRUE(Hears("up lost 0"));
+    Do("mouseup 1 key Escape key Escape");
+}
+
+TEST_F(ManagedWindowTest, FillsTheScreenAndComesBack) {
+    const Vector2 client = window->GetClientSize();
+    WindowDescription wanted = window->GetDescription();
+    wanted.fullScreen = true;
+    ASSERT_TRUE(window->SetDescription(wanted));
+    EXPECT_TRUE(WaitFor([&] { return IsAt({0, 0}, {1280, 1024}); }));
+    EXPECT_TRUE(HasKeyboard());
+    EXPECT_TRUE(IsAt({0, 0}, {1280, 1024}));
+
+    wanted = window->GetDescription();
+    wanted.fullScreen = false;
+    wanted.framed = wanted.resizable = true;
+    ASSERT_TRUE(window->SetDescription(wanted));
+    EXPECT_TRUE(WaitFor([&] { return IsAt({100, 50}, {640, 480}) && window->GetClientSize() == client; }));
+    EXPECT_TRUE(HasKeyboard());
+    EXPECT_TRUE(IsAt({100, 50}, {640, 480}));
+}
+
+TEST_F(ManagedWindowTest, AHeldKeyRepeatsWithoutBeingReleased) {
+    Do("keydown a");
+    EXPECT_TRUE(Hears("key 30+0; char 97"));
+    for (int repetition = 0; repetition < 10; ++repetition) {
+        EXPECT_EQ(told.find("release"), std::string::npos) << told;
+        ASSERT_TRUE(Hears("key 30+0 again"));
+    }
+    Do("keyup a");
+    EXPECT_TRUE(Hears("release 30+0"));
+    Do("key a");
+    EXPECT_TRUE(Hears("key 30+0; char 97"));
+}
+
+TEST_F(ManagedWindowTest, ShortcutsGoByPlaceOnlyInOtherAlphabets) {
+    const struct {
+        const char *layout, *place, *told;
+    } cases[] = {
+        {"gr",              "24", "key 29+1; key 16+1"},
+        {"il",              "25", "key 29+1; key 17+1"},
+        {"us -variant dvp", "24", "key 29+1; char 59" },
+        {"us -variant ''",  "24", "key 29+1; key 16+1"},
+    };
+    for (const auto& c : cases) {
+        ASSERT_EQ(std::system((std::string("setxkbmap ") + c.layout).c_str()), 0);
+        Do(std::string("keydown 37 key ") + c.place + " keyup 37");
+        EXPECT_TRUE(Hears(c.told)) << c.layout;
+    }
+}
