@@ -40,12 +40,19 @@ public:
         document.Clear();
         if (failure)
             std::rethrow_exception(failure);
+        OnRefused(XML_ErrorString(XML_GetErrorCode(parser)));
         return false;
     }
 
 protected:
     // The root element has its name and attributes, but nothing in it yet.
     virtual bool IsWelcome(const Node&) { return true; }
+    // For builders that tell places in the file. A piece of text lies directly in the element, and is in UTF-8.
+    virtual void OnElement(Node&) {}
+    virtual void OnText(Node&, std::string_view /*piece*/) {}
+    virtual void OnRefused(const char* /*reason*/) {}
+    // Where the parser stands during these three, from 1.
+    unsigned GetLine() const { return static_cast<unsigned>(XML_GetCurrentLineNumber(parser)); }
 
 private:
     struct OpenElement {
@@ -69,7 +76,11 @@ private:
         Guard(builder, [](XMLTreeBuilder& self) { self.End(); });
     }
     static void OnCharacters(void* builder, const char* bytes, int count) {
-        Guard(builder, [&](XMLTreeBuilder& self) { self.characters.append(bytes, static_cast<std::size_t>(count)); });
+        Guard(builder, [&](XMLTreeBuilder& self) {
+            const std::string_view piece(bytes, static_cast<std::size_t>(count));
+            self.characters.append(piece);
+            self.OnText(*self.open.back().node, piece);
+        });
     }
     // No exception may cross expat: it waits until the parser has returned. After a stop, one more call may come.
     template <class Work> static void Guard(void* builder, const Work& work) {
@@ -104,6 +115,7 @@ private:
                 node->attributes.PushBack({GetText(attributes[0]), GetText(attributes[1])});
             else
                 node->SetAttribute(GetText(attributes[0]), GetText(attributes[1]));
+        OnElement(*node);
         if ((open.empty() && !IsWelcome(*node)) || open.size() == DeepestNesting)
             Stop();
         open.push_back({node, characters.size()});
