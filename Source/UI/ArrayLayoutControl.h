@@ -1,0 +1,71 @@
+#pragma once
+#include "UI/Control.h"
+
+namespace PLOQ {
+// Lines up the visible ones of its controls, and follows when one of them changes its size, comes or goes. It moves
+// them and never resizes them. Unlike other parents it keeps them alive.
+class ArrayLayoutControl : public Control {
+public:
+    // Which of its own sides follow the controls: none, the one along the line, or also the one across.
+    enum class AutoSizeMode { Off, Single, Both };
+
+    explicit ArrayLayoutControl(ControlManager& controlManager) : Control(controlManager) {}
+
+    // Side by side, each control a column, as at first; or else one below the other.
+    bool GetColumnMode() const { return axis == Axis::X; }
+    void SetColumnMode(bool isSideBySide) { Change(axis, isSideBySide ? Axis::X : Axis::Y); }
+    // The first control stands at the far end.
+    bool GetReverseMode() const { return isReversed; }
+    void SetReverseMode(bool reverses) { Change(isReversed, reverses); }
+    AutoSizeMode GetAutoSizeMode() const { return autoSizeMode; }
+    void SetAutoSizeMode(AutoSizeMode mode) { Change(autoSizeMode, mode); }
+    float GetSpacing() const { return spacing; }
+    void SetSpacing(float gap) { Change(spacing, RoundToPixel(gap)); }
+    void SetStartMargin(float margin) { Change(startMargin, RoundToPixel(margin)); }
+    void SetEndMargin(float margin) { Change(endMargin, RoundToPixel(margin)); }
+
+    const BasicArray<RefPointer<Control>>& GetControls() const { return items; }
+    unsigned GetNumberOfControls() const { return items.Size(); }
+    // Both make it a child.
+    void AddControl(Control& control) { InsertControl(control, items.Size()); }
+    void InsertControl(Control& control, unsigned index);
+    // Both take it out of the tree, unless it has found another parent.
+    void RemoveControl(Control& control);
+    void RemoveControls();
+
+    // Only needed after a change of its own size, which it doesn't follow by itself.
+    void Layout();
+
+private:
+    // A member and no base, so that derived classes are free to be observers of their own.
+    class ItemObserver : public ControlObserver {
+    public:
+        explicit ItemObserver(ArrayLayoutControl& owner) : array(owner) {}
+        void OnRectangleChanged(Control&, const Vector2&, const Vector2&) override { array.ItemChanged(); }
+        void OnScaleChanged(Control&, const Vector2&) override { array.ItemChanged(); }
+        void OnShown(Control&) override { array.ItemChanged(); }
+        void OnHidden(Control&) override { array.ItemChanged(); }
+
+    private:
+        ArrayLayoutControl& array;
+    };
+
+    template <class T> void Change(T& setting, T value) {
+        if (std::exchange(setting, value) != value)
+            Layout();
+    }
+    void ItemChanged();
+    void Dismiss(Control& control);
+    Vector2 Measure() const;
+
+    BasicArray<RefPointer<Control>> items;
+    Axis axis = Axis::X;
+    AutoSizeMode autoSizeMode = AutoSizeMode::Single;
+    float spacing = 0, startMargin = 0, endMargin = 0;
+    bool isReversed = false, isInLayout = false;
+    ItemObserver itemObserver{*this};
+};
+
+// Reads "off", "single" or "both" at `pos`, before a comma, white space or the end. Anything else is false and Single.
+bool ParseArrayAutoSizeMode(const String& text, unsigned& pos, ArrayLayoutControl::AutoSizeMode& mode);
+}

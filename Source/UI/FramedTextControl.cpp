@@ -1,0 +1,18 @@
+#include "UI/FramedTextControl.h"
+
+namespace PLOQ {
+static const Vector2 margin(3, 2);
+
+FramedTextControl::FramedTextControl(ControlManager& controlManager) : RenderControl(controlManager) {
+    RemoveBehaviour(SizeFromImage);
+    SetTransparent(true);
+    SetAlignmentOffsets(margin);
+}
+
+bool FramedTextControl::SetText(const String& text) {
+    if (!RenderControl::SetText(text))
+        return false;
+    GetTextLayout()->SetMaxWidth(0);
+    return SetSize(GetTextLayout()->GetSize() + margin + margin);
+}
+}
