@@ -267,14 +267,16 @@ bool Directory::CopyFile(const String& child, Directory& target, const String& t
     // An archive that somebody has entered is open for writing, but whole outside of the lock.
     mode.shareWrite = FindHeld(child) != nullptr;
     const RefPointer<File> source = OpenChildFile(child, mode, IfMissing::Fail, {});
-    if (!source || (ifExists == IfExists::Fail && target.ChildFileExists(targetName)))
+    const bool replaces = target.ChildFileExists(targetName);
+    if (!source || (ifExists == IfExists::Fail && replaces))
         return false;
     const RefPointer<File> copy = target.OpenReplacement(targetName, source->GetSize(), readOnly);
     StorageAttributes attributes = source->GetAttributes();
     // All of a read-only archive is read-only; what is taken out of it shall not stay so.
     if (IsArchive() && !target.IsArchive())
         attributes.writable = true;
-    return copy && source->CopyTo(*copy) && copy->SetInfo(attributes, source->GetTimes()) &&
+    // Flushing is slow, and a power cut can only take a file that was there.
+    return copy && source->CopyTo(*copy) && copy->SetInfo(attributes, source->GetTimes()) && (!replaces || copy->Flush()) &&
            target.PutInPlace(*copy, targetName);
 }
 

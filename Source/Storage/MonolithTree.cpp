@@ -41,7 +41,9 @@ bool MonolithTreeDirectory::ReadTree(Stream& stream, std::uint64_t largest) {
 
 bool MonolithTreeDirectory::ReadFolder(Stream& stream, std::uint64_t largest, unsigned depth) {
     std::uint32_t count;
-    if (depth > DeepestArchiveFolder || !ReadEntry(stream, *this, largest))
+    // Some writers give a folder the size that its files once had, so it may be larger than the archive.
+    constexpr std::uint64_t anySize = ~std::uint64_t(0) - ChunkHeaderSize;
+    if (depth > DeepestArchiveFolder || !ReadEntry(stream, *this, anySize))
         return false;
     stream.ReadUInt32(count);
     for (std::uint32_t i = 0; i < count; ++i) {

@@ -82,13 +82,24 @@ String StorageToNativePath(const String& storage) {
     return storage[protocol.Length()] == '/' ? storage.Substring(protocol.Length()) : storage;
 }
 
+// To the storage tree "link/.." is nothing; to the system it is the folder above the one that the link leads to.
+static String ResolveWaysUp(const String& native) {
+    const std::string text = (native + "/").ToUTF8().Data();
+    const std::size_t lastUp = text.rfind("/../");
+    if (lastUp == std::string::npos)
+        return native;
+    std::error_code error;
+    const std::string folder = std::filesystem::canonical(text.substr(0, lastUp + 3), error).string();
+    return error ? native : FromUTF8((folder + text.substr(lastUp + 3)).c_str());
+}
+
 Path OpenNativePath(const String& native) {
     Path path;
-    return !native.IsEmpty() && path.Append(NativeToStoragePath(native)) ? path : Path();
+    return !native.IsEmpty() && path.Append(NativeToStoragePath(ResolveWaysUp(native))) ? path : Path();
 }
 
 RefPointer<Directory> OpenNativeDirectory(const String& native) {
     // An empty path would be the root of the whole storage tree.
-    return native.IsEmpty() ? nullptr : RootDirectory::Get()->OpenDirectory(NativeToStoragePath(native));
+    return native.IsEmpty() ? nullptr : RootDirectory::Get()->OpenDirectory(NativeToStoragePath(ResolveWaysUp(native)));
 }
 }

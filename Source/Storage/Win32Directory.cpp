@@ -110,21 +110,26 @@ static int FindObjection(const AString& path, ReadOnly readOnly, bool isEnteredA
         return EISDIR;
     if (!info.IsWritable() && readOnly == ReadOnly::Keep)
         return EACCES;
+    // It may be another user's. The folder would let it be replaced all the same.
+    if (readOnly == ReadOnly::Keep && faccessat(AT_FDCWD, path.Data(), W_OK, AT_EACCESS) != 0)
+        return errno;
     // Somebody's changes would be lost with the old file. An archive can be entered without being changed.
     return Win32File::IsOpenForWriting(info) && !isEnteredArchive ? EBUSY : 0;
 }
 
 File* Win32Directory::OpenReplacement(const String& child, std::uint64_t size, ReadOnly readOnly) {
-    AString path;
-    const bool exists = FindEntry(child, path);
-    if (path.IsEmpty())
+    if (!IsName(child)) {
+        errno = EINVAL;
         return nullptr;
+    }
+    // Exactly this name: "House" is another file than "house", and nobody was asked about it.
+    AString path = MakePath(child.ToUTF8());
     if (const int objection = FindObjection(path, readOnly, FindHeld(child))) {
         errno = objection;
         return nullptr;
     }
     // A symbolic link stays, and the file that it leads to is replaced.
-    const std::unique_ptr<char, void (*)(void*)> target(exists ? realpath(path.Data(), nullptr) : nullptr, std::free);
+    const std::unique_ptr<char, void (*)(void*)> target(realpath(path.Data(), nullptr), std::free);
     if (target)
         path = target.get();
     File* file = Win32Replacement::Create(this, child, path);

@@ -169,8 +169,10 @@ static void TakeOverOwnerAndMode(const AString& from, int handle) {
     struct stat old;
     if (stat(from.Data(), &old) != 0)
         return;
-    // Only the administrator can give a file away; for everybody else the new one is their own.
-    std::ignore = fchown(handle, old.st_uid, old.st_gid);
+    // Only the administrator can give a file away; for everybody else the new one is their own. The group must stay all
+    // the same: it is how the former owner still gets at the file.
+    if (fchown(handle, old.st_uid, old.st_gid) != 0)
+        std::ignore = fchown(handle, static_cast<uid_t>(-1), old.st_gid);
     fchmod(handle, old.st_mode & 0777);
 }
 
@@ -199,7 +201,29 @@ Win32Replacement::~Win32Replacement() {
         unlink(temporaryPath.Data());
 }
 
+bool Win32Replacement::DoFlush() {
+    isOnDisk = Win32File::DoFlush();
+    return isOnDisk;
+}
+
+// A name is on the disk when its folder is. Not every folder can be opened or flushed; the file is in place anyway.
+static void FlushFolderOf(const AString& path) {
+    const int folder = open(path.Substring(0, path.ReverseFindChar('/') + 1).Data(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0)
+        return;
+    fsync(folder);
+    close(folder);
+}
+
 bool Win32Replacement::PutInPlace() {
+    if (!TakeName())
+        return false;
+    if (isOnDisk)
+        FlushFolderOf(path);
+    return true;
+}
+
+bool Win32Replacement::TakeName() {
     if (temporaryPath.IsEmpty()) {
         if (GiveName(path))
             return true;

@@ -48,15 +48,21 @@ public:
     static Win32Replacement* Create(Directory* parent, const String& name, const AString& path);
     ~Win32Replacement() override;
 
-    // In one step: at every moment there is the whole old file or the whole new one.
+    // In one step: at every moment there is the whole old file or the whole new one. After a Flush that
+    // holds across a power cut, too.
     bool PutInPlace();
+
+protected:
+    bool DoFlush() override;
 
 private:
     Win32Replacement(Directory* parent, const String& name, int handle, const NativeInfo& info, const AString& path,
                      const AString& temporaryPath);
+    bool TakeName();
     bool GiveName(const AString& newPath) const;
 
     const AString path;
     AString temporaryPath; // empty while the file has no name, or has its own
+    bool isOnDisk = false;
 };
 }

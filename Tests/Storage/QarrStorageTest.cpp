@@ -65,6 +65,13 @@ TEST_F(QarrStorageTest, ReadsALittleEndianTreeAndKeepsIt) {
     EXPECT_EQ(ReadText(*folder, "little/a") + ReadText(*folder, "little/b"), "xyzother");
 }
 
+TEST_F(QarrStorageTest, OpensWhateverSizeAFolderClaims) {
+    std::string bytes = GetSmallArchive();
+    bytes[bytes.size() - 62 + 8 + 5] = 1; // the top: 65,556 bytes
+    WriteNative("shrunk.qar", bytes);
+    EXPECT_EQ(ReadText(*folder, "shrunk/a"), "xyz");
+}
+
 TEST_F(QarrStorageTest, RefusesWhatCanNotBe) {
     const struct {
         const char* name;

@@ -1,6 +1,7 @@
 #include "Storage/SafeSave.h"
 #include "StorageFixture.h"
 #include <csignal>
+#include <grp.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
@@ -59,6 +60,39 @@ TEST_F(SafeSaveTest, LeavesTheOldFileAndSaysWhy) {
     EXPECT_EQ(problem, "No such file or directory");
     EXPECT_TRUE(ReadNative("house") == old);
     EXPECT_EQ(List(*folder, "*"), "house ");
+}
+
+TEST_F(SafeSaveTest, ReplacesOnlyTheFileOfExactlyThatName) {
+    WriteNative("House", "old");
+    EXPECT_EQ(ReadText(*folder, "house"), "old");
+    EXPECT_TRUE(SaveFile(Path("house", folder), 3, "new"));
+    EXPECT_EQ(ReadText(*folder, "House"), "old");
+    EXPECT_EQ(ReadText(*folder, "house"), "new");
+}
+
+TEST_F(SafeSaveTest, RespectsOtherUsersInASharedFolder) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only the administrator can play several users";
+    constexpr unsigned owner = 4001, guest = 4002, team = 4003;
+    chmod(native.c_str(), 0777);
+    for (const auto& [name, mode] : {std::pair("private", 0644), std::pair("shared", 0660)}) {
+        WriteNative(name, "old");
+        ASSERT_EQ(chown((native / name).c_str(), owner, team), 0);
+        chmod((native / name).c_str(), mode);
+    }
+    const auto saveAsGuest = [&] {
+        if (setgroups(1, &team) != 0 || setgid(guest) != 0 || setuid(guest) != 0)
+            return false;
+        String problem;
+        return !SaveFile(Path("private", folder), 3, "new", &problem) && problem == "Permission denied" &&
+               SaveFile(Path("shared", folder), 3, "new");
+    };
+    EXPECT_EXIT(_exit(saveAsGuest() ? 0 : 1), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(ReadNative("private"), "old");
+    EXPECT_EQ(ReadNative("shared"), "new");
+    struct stat shared;
+    ASSERT_EQ(stat((native / "shared").c_str(), &shared), 0);
+    EXPECT_EQ(shared.st_gid, team);
 }
 
 TEST_F(SafeSaveTest, WritesAWholeArchive) {

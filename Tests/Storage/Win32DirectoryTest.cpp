@@ -1,4 +1,5 @@
 #include "Storage/PackQar.h"
+#include "Storage/StandardDirectories.h"
 #include "StorageFixture.h"
 #include <sys/stat.h>
 #include <unistd.h>
@@ -64,6 +65,16 @@ TEST_F(Win32DirectoryTest, DeletesALinkButNotItsTarget) {
     EXPECT_TRUE(folder->Delete("tree", ReadOnly::Override));
     EXPECT_EQ(List(*folder, "*"), "outside/ ");
     EXPECT_EQ(ReadNative("outside/file"), "text");
+}
+
+TEST_F(Win32DirectoryTest, NativeNamesLeadUpFromWhereALinkLeads) {
+    std::filesystem::create_directories(native / "far/away");
+    std::filesystem::create_directory_symlink(native / "far/away", native / "link");
+    WriteNative("far/house", "far");
+    WriteNative("house", "near");
+    const Path path = OpenNativePath((native / "link/../house").c_str());
+    ASSERT_FALSE(path.IsEmpty());
+    EXPECT_EQ(ReadText(*path.GetDirectory(), path.GetText()), "far");
 }
 
 TEST_F(Win32DirectoryTest, RenamesWithoutCopying) {
