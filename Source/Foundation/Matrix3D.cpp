@@ -222,27 +222,28 @@ bool Matrix3D::PreMultiplyByInverse(Matrix3D& target, const Matrix3D& a) {
     return true;
 }
 
+// By way of the quaternion (x, y, z, w) = (axis * sin(angle / 2), cos(angle / 2)). Sums and differences of the elements
+// give four times each product of two of its components; the products with the largest component are the quaternion but
+// for a factor, and none of them is the small difference of large numbers, be the turn next to none or to a half.
 void Matrix3D::GetAxisAngle(float& angle, Vector3& axis) const {
-    angle = SafeAcos(std::clamp((m[0] + m[5] + m[10] - 1) * 0.5f, -1.0f, 1.0f));
-    if (Abs(angle) < Epsilon) {
-        angle = 0;
-        axis = {0, 1, 0};
-        return;
-    }
-    if (angle < Pi - Epsilon) {
-        axis = {m[6] - m[9], m[8] - m[2], m[1] - m[4]};
-    } else if (m[5] <= m[0] && m[0] >= m[10]) {
-        // Half a turn: the off-diagonal differences vanish, so start from the largest diagonal element.
-        const float x = Sqrt(m[0] - m[5] - m[10] + 1) / 2;
-        axis = {x, m[1] * (0.5f / x), m[2] * (0.5f / x)};
-    } else if (m[5] > m[0] && m[5] >= m[10]) {
-        const float y = Sqrt(m[5] - m[0] - m[10] + 1) / 2;
-        axis = {m[1] * (0.5f / y), y, m[6] * (0.5f / y)};
-    } else {
-        const float z = Sqrt(m[10] - m[0] - m[5] + 1) / 2;
-        axis = {m[2] * (0.5f / z), m[6] * (0.5f / z), z};
-    }
-    axis.Normalize();
+    const float xy = m[1] + m[4], xz = m[2] + m[8], yz = m[6] + m[9];
+    const float xw = m[6] - m[9], yw = m[8] - m[2], zw = m[1] - m[4];
+    const float products[4][4] = {
+        {1 + m[0] - m[5] - m[10], xy, xz, xw},
+        {xy, 1 - m[0] + m[5] - m[10], yz, yw},
+        {xz, yz, 1 - m[0] - m[5] + m[10], zw},
+        {xw, yw, zw, 1 + m[0] + m[5] + m[10]},
+    };
+    int largest = 0;
+    for (int i = 1; i < 4; ++i)
+        if (products[i][i] > products[largest][largest])
+            largest = i;
+    const float* const q = products[largest];
+    constexpr float noise = 1e-6f;
+    axis = Vector3(q[0], q[1], q[2]) * (q[3] < -noise ? -1.0f : 1.0f);
+    const float sine = axis.Length();
+    angle = sine < noise ? 0 : 2 * std::atan2(sine, Abs(q[3]));
+    axis = sine < noise ? Vector3(0, 1, 0) : axis * (1 / sine);
 }
 
 void Matrix3D::InverseRotateVector(Vector3& v) const {

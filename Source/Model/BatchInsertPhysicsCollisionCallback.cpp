@@ -28,4 +28,8 @@ BatchInsertPhysicsCollisionCallback::TestContact(const PhysicsGeometryIdentifier
         reporter->OnCollision(tested, other);
     return Ignored;
 }
+
+bool BatchInsertPhysicsCollisionCallback::IsOutOfTheWay(const PhysicsPrimitiveElement& element) const {
+    return !reporter && rejected.Contains(PrimitiveElement::FromPhysics(element).GetPart()->GetBrick());
+}
 }

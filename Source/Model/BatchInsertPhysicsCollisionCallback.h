@@ -11,6 +11,8 @@ public:
         : rejected(newRejected), reporter(newReporter) {}
     // Never answers Collision, which would end the test.
     Answer TestContact(const PhysicsGeometryIdentifier& tested, const PhysicsGeometryIdentifier& other) override;
+    // So a heap of bricks at one place isn't tested each against each, unless somebody wants to hear of every pair.
+    bool IsOutOfTheWay(const PhysicsPrimitiveElement& element) const override;
 
 private:
     UniqueList<Brick>& rejected;

@@ -1,5 +1,6 @@
 #include "Catalogue/BrickDatabase.h"
 #include "Catalogue/Primitive.h"
+#include "Foundation/Rotation.h"
 #include "Foundation/TraceHook.h"
 #include "Model/Brick.h"
 #include "Model/BrickConnect.h"
@@ -28,9 +29,8 @@ private:
 // Models come from outside. One place that is none would spoil the search trees for the whole scene.
 static bool IsPlace(const Matrix3D& transform) {
     constexpr float farthest = 1e9f; // its square is still a number
-    Matrix3D inverse;
     return std::all_of(transform.m, transform.m + 16, [](float value) { return Abs(value) < farthest; }) &&
-           inverse.Invert(transform);
+           IsRotation(transform, 0.05f);
 }
 
 // The bones of a flexible part hang on each other, however they are bent.

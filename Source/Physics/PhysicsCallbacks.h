@@ -18,6 +18,8 @@ public:
     enum Answer { Collision = 0, Connected = 1, Ignored = 2 };
     // `tested` belongs to the element under test. A collision ends the test; the other two answers let it go on.
     virtual Answer TestContact(const PhysicsGeometryIdentifier& tested, const PhysicsGeometryIdentifier& other) = 0;
+    // Asked after each of several elements has been tested: whether those that follow need not be tested against it.
+    virtual bool IsOutOfTheWay(const PhysicsPrimitiveElement&) const { return false; }
 };
 
 // Hears how far a long test has come.

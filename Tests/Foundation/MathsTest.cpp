@@ -160,6 +160,8 @@ TEST(Matrix3D, TellsAxisAndAngle) {
     } cases[] = {
         {"no turn",        {0, 1, 0},             0 },
         {"slanted",        {0.6f, 0, -0.8f},      1 },
+        {"hardly any", {0.6f, 0, -0.8f}, 0.002f},
+        {"nearly half", {0.6f, 0, -0.8f}, Pi - 0.002f},
         {"half about x",   {1, 0, 0},             Pi},
         {"half about y",   {0, 1, 0},             Pi},
         {"half about z",   {0, 0, 1},             Pi},

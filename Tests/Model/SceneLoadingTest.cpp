@@ -124,6 +124,19 @@ TEST_F(SceneLoading, KeepsAllThatAModelHas) {
     EXPECT_EQ(Describe(*Save()), text);
 }
 
+// Tested each against each, they would take many minutes.
+TEST_F(SceneLoading, KeepsOneOfAHeapOfBricksAtOnePlace) {
+    AString text = "<Bricks>";
+    for (unsigned i = 0; i < 10000; ++i) {
+        AString brick = "<Brick refID='N' designID='1009'><Part refID='N' designID='1009' materials='1'><Bone refID='N'/></Part></Brick>";
+        brick.ReplaceAll("N", std::to_string(i).c_str());
+        text += brick;
+    }
+    ASSERT_TRUE(Load(*Read(text + "</Bricks>")));
+    EXPECT_EQ(test.scene->GetBricks().Size(), 1u);
+    EXPECT_EQ(unplaced.Size(), 9999u);
+}
+
 TEST_F(SceneLoading, ReturnsWhatItCantBuild) {
     constexpr float notANumber = std::numeric_limits<float>::quiet_NaN(),
                     infinite = std::numeric_limits<float>::infinity();
@@ -138,6 +151,7 @@ TEST_F(SceneLoading, ReturnsWhatItCantBuild) {
         {"a place that is no number", [](Part& part) { part.bones[0]->transformation[12] = notANumber; } },
         {"an endless way",            [](Part& part) { part.bones[0]->transformation[13] = infinite; }   },
         {"nearly as far",             [](Part& part) { part.bones[0]->transformation[13] = 1e30f; }      },
+        {"a giant's size", [](Part& part) { part.bones[0]->transformation.SetScale(1000, 1000, 1000); }},
         {"no size",                   [](Part& part) { part.bones[0]->transformation.SetScale(0, 0, 0); }},
     };
     for (const auto& c : cases) {

@@ -121,7 +121,8 @@ bool KitPhysicsScene::InsertOneByOne(unsigned count, PhysicsPrimitiveElement* co
             return false;
         if (progress && !progress->Report(i, count))
             return true;
-        inserted.Add(composite, place);
+        if (!callback || !callback->IsOutOfTheWay(*elements[i]))
+            inserted.Add(composite, place);
     }
     return true;
 }
