@@ -161,6 +161,9 @@ public:
         unsigned name;
         std::vector<Vector3> places; // by index among the items of that name
         std::unique_ptr<PointTree> tree;
+        // Of a member that hangs on another: the joint as that one's part sees it.
+        std::optional<unsigned> on = {};
+        Vector3 jointInOther = {};
 
         // Null when the item can't be this member.
         const Vector3* Find(const NamedItems::Place& item) const {
@@ -173,7 +176,7 @@ public:
     std::vector<const Member*> GetFirstOfEachName() const {
         std::vector<const Member*> first;
         for (const Member& member : members)
-            if (std::none_of(first.begin(), first.end(),
+            if (!member.on && std::none_of(first.begin(), first.end(),
                              [&](const Member* other) { return other->name == member.name; }))
                 first.push_back(&member);
         return first;
@@ -181,7 +184,7 @@ public:
     // Where that is. Null when the item is no member.
     const Vector3* FindAnchor(const NamedItems::Place& item) const {
         for (const Member& member : members)
-            if (member.name == item.name)
+            if (member.name == item.name && !member.on)
                 return member.Find(item);
         return nullptr;
     }
@@ -192,6 +195,7 @@ struct Candidate {
     float cost;
     unsigned anchor;
     unsigned assembly;
+    unsigned timesPutBack = 0;
 
     // A priority queue gives the greatest first, and we want the cheapest; then the order of the bag.
     friend bool operator<(const Candidate& a, const Candidate& b) {
@@ -208,10 +212,14 @@ MappedAssembly::MappedAssembly(const LdrawMapXMLLoader::Assembly& assembly, cons
         Member member{named.GetNumber(part.name), {}, nullptr};
         Matrix3D toAssembly;
         std::vector<PointTree::Point> points;
+        if (part.on && toAssembly.Invert(assembly.parts[*part.on].matrix)) {
+            member.on = part.on;
+            member.jointInOther = toAssembly.TransformPoint(part.joint);
+        }
         if (member.name != None && toAssembly.Invert(part.matrix))
             for (const unsigned item : named.GetItems(member.name)) {
                 const Matrix3D placement = bag[item].first->transformation * toAssembly;
-                member.places.push_back(placement.TransformPoint(assembly.translation));
+                member.places.push_back(placement.TransformPoint(member.on ? part.joint : assembly.translation));
                 points.push_back({member.places.back(), item});
             }
         member.tree = std::make_unique<PointTree>(std::move(points));
@@ -220,7 +228,7 @@ MappedAssembly::MappedAssembly(const LdrawMapXMLLoader::Assembly& assembly, cons
 }
 
 // The best items for the candidate, and its cost. False when too few parts are left.
-static bool FindBestItems(const MappedAssembly& assembly, const NamedItems& named, Candidate& candidate,
+static bool FindBestItems(const MappedAssembly& assembly, const LDrawAssemblyFinder::Bag& bag, const NamedItems& named, Candidate& candidate,
                           std::vector<unsigned>& items) {
     const Vector3* const anchor = assembly.FindAnchor(named.Find(candidate.anchor));
     if (!anchor)
@@ -230,7 +238,8 @@ static bool FindBestItems(const MappedAssembly& assembly, const NamedItems& name
     const auto isFree = [&](unsigned item) { return std::find(items.begin(), items.end(), item) == items.end(); };
     for (const MappedAssembly::Member& member : assembly.members) {
         float distanceSquared;
-        const unsigned item = member.tree->FindNearest(*anchor, isFree, distanceSquared);
+        const Vector3 place = member.on ? bag[items[*member.on]].first->transformation.TransformPoint(member.jointInOther) : *anchor;
+        const unsigned item = member.tree->FindNearest(place, isFree, distanceSquared);
         if (item == None)
             return false;
         items.push_back(item);
@@ -261,7 +270,7 @@ BasicArray<String> LDrawAssemblyFinder::Regroup(const Bag& bag, StorageScene::Ri
         for (const MappedAssembly::Member* member : mapped[assembly].GetFirstOfEachName())
             for (const PointTree::Point& point : member->tree->GetPoints())
                 if (Candidate candidate{0, point.item, assembly};
-                    FindBestItems(mapped[assembly], named, candidate, items))
+                    FindBestItems(mapped[assembly], bag, named, candidate, items))
                     candidates.push(candidate);
 
     std::vector<bool> isTaken(bag.Size());
@@ -271,9 +280,11 @@ BasicArray<String> LDrawAssemblyFinder::Regroup(const Bag& bag, StorageScene::Ri
         // Others may have taken some of its items since. With fewer left it never becomes cheaper, so it is enough to
         // look again when its turn comes.
         Candidate now = best;
-        if (isTaken[best.anchor] || !FindBestItems(mapped[best.assembly], named, now, items))
+        if (isTaken[best.anchor] || !FindBestItems(mapped[best.assembly], bag, named, now, items))
             continue;
-        if (now.cost > best.cost) {
+        // Not for ever: thousands of parts at one place would all want the same partner, one after the other.
+        constexpr unsigned patience = 32;
+        if (now.cost > best.cost && ++now.timesPutBack < patience) {
             candidates.push(now);
             continue;
         }

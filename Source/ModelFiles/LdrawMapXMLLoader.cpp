@@ -14,7 +14,7 @@ public:
     virtual void AddMaterial(unsigned colour, unsigned materialID) = 0;
     virtual void AddTransformation(const String& name, const Matrix3D& matrix) = 0;
     virtual void BeginAssembly(const String& name, unsigned designID, const Vector3& translation) = 0;
-    virtual void AddAssemblyPart(const String& name, unsigned colour, const Matrix3D& matrix) = 0;
+    virtual void AddAssemblyPart(LdrawMapXMLLoader::AssemblyPart part) = 0;
 };
 
 // What both ways have in common.
@@ -28,8 +28,10 @@ public:
         current = &tables.assemblies[name];
         *current = {{}, designID, translation};
     }
-    void AddAssemblyPart(const String& name, unsigned colour, const Matrix3D& matrix) override {
-        current->parts.PushBack({name, colour, matrix});
+    void AddAssemblyPart(LdrawMapXMLLoader::AssemblyPart part) override {
+        if (part.on >= current->parts.Size())
+            part.on.reset();
+        current->parts.PushBack(std::move(part));
     }
 
 protected:
@@ -176,7 +178,7 @@ void MappingReader::StartInAssembly(const char* name, const char** attributes) {
     Matrix3D matrix;
     for (const auto& element : elements)
         matrix.m[element.element] = values.GetFloat(element.name);
-    context.AddAssemblyPart(values.GetText("ldraw"), values.GetInt("color", 0), matrix);
+    context.AddAssemblyPart({values.GetText("ldraw"), values.GetInt("color", 0), matrix, values.GetInt("on", Missing), values.GetTranslation()});
 }
 
 bool LdrawMapXMLLoader::LoadForImport(const Path& path, ImportTables& tables) {

@@ -15,6 +15,10 @@ public:
         String name;
         unsigned colour = 0; // of LDraw
         Matrix3D matrix;     // inside the assembly, in our units
+        // The earlier part that it hangs on, if it says so, and the point of the assembly about which it turns there.
+        // The two find each other by that point, which holds in every pose.
+        std::optional<unsigned> on = {};
+        Vector3 joint = {};
     };
     // What the catalogue has as one brick and LDraw as several parts.
     struct Assembly {

@@ -60,7 +60,7 @@ std::span<const AssemblyConversion3> AssemblyConversions3() {
 }
 
 const PairedAssembly3* GetPairedAssembly3() {
-    static constexpr PairedAssembly3 hingeBrick{9001, 3102, 3101};
+    static constexpr PairedAssembly3 hingeBrick{9001, 3102, 3101, 0.64f};
     return &hingeBrick;
 }
 }

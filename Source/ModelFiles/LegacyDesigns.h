@@ -69,6 +69,7 @@ std::span<const AssemblyConversion3> AssemblyConversions3();
 // Two designs that old files hold as separate parts, one standing on the other, and that are one assembly today.
 struct PairedAssembly3 {
     unsigned assemblyID, upperDesignID, lowerDesignID;
+    float lowerHeight; // where the upper one stands
 };
 // Null when there is none.
 const PairedAssembly3* GetPairedAssembly3();

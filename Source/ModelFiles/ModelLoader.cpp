@@ -78,17 +78,17 @@ void ModelLoader::PartError::AppendDescription(String& text) const {
     }
 }
 
-// Models pack to a tenth, very regular ones to a thirtieth. A megabyte holds no 100,000 bricks, which are 25 MB of
-// text.
+// Models pack to a tenth, very regular ones to a thirtieth. An archive below this size holds at most some 70,000 bricks.
+static constexpr std::uint64_t Megabyte = 1 << 20;
+
 static std::uint64_t GetLargestText(std::uint64_t packedSize) {
-    constexpr std::uint64_t megabyte = 1 << 20;
-    return packedSize < megabyte ? std::clamp(200 * packedSize, 2 * megabyte, 32 * megabyte) : 200 * packedSize;
+    return packedSize < Megabyte ? std::clamp(200 * packedSize, 2 * Megabyte, 32 * Megabyte) : 200 * packedSize;
 }
 
-// Each element becomes a record of some hundred bytes. Those of a model differ, and so take a few bytes when packed.
-static bool HasTooManyElements(const AString& text, std::uint64_t packedSize) {
-    const std::uint64_t tags = std::count(text.Data(), text.Data() + text.Length(), '<');
-    return tags > std::max<std::uint64_t>(packedSize, 500'000);
+// Each element, attribute and line takes some hundred bytes once it is read. A brick has about 6 tags and 15 of the rest.
+static bool HasTooManyRecords(const AString& text, std::uint64_t packedSize) {
+    const auto count = [&](char mark) { return std::count(text.begin(), text.end(), mark); };
+    return packedSize < Megabyte && (count('<') > 500'000 || count('=') + count('\n') > 1'500'000);
 }
 
 bool ModelLoader::LoadFile(const Path& path, StorageScene2& model, unsigned flags,
@@ -108,7 +108,7 @@ bool ModelLoader::LoadFile(const Path& path, StorageScene2& model, unsigned flag
             return refuse(new PathError(path));
         if (text.IsEmpty())
             return refuse(new ContentError(ContentError::Empty));
-        if (packedSize && HasTooManyElements(text, *packedSize))
+        if (packedSize && HasTooManyRecords(text, *packedSize))
             return refuse(new Error(MiscErrorCode, swollen));
         ClearErrors();
         return Load(text, model, flags);
@@ -122,10 +122,19 @@ void ModelLoader::AddError(const RefPointer<Error>& error) {
     if (++errorCount <= MostErrors)
         errors.PushBack(error);
     errorMask |= error->code;
+    const auto* const part = dynamic_cast<const PartError*>(error.Get());
+    if (!part || part->name.IsEmpty())
+        return;
+    BasicMap<String, unsigned>& counts = part->colour.IsEmpty() ? leftOutByName : leftOutByColour;
+    const String& name = part->colour.IsEmpty() ? part->name : part->colour;
+    if (counts.Size() < MostErrors || counts.Contains(name))
+        ++counts[name];
 }
 
 void ModelLoader::ClearErrors() {
     errors.Clear();
     errorCount = errorMask = 0;
+    leftOutByName.Clear();
+    leftOutByColour.Clear();
 }
 }

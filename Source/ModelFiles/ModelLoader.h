@@ -1,4 +1,5 @@
 #pragma once
+#include "Foundation/Containers.h"
 #include "Foundation/Version.h"
 #include "ModelFiles/StorageScene2.h"
 #include "Storage/Path.h"
@@ -103,7 +104,8 @@ public:
         PartError(StorageScene2::Part* concerned, Detail kind) : DetailedError(PartErrorCode, kind), part(concerned) {}
         void AppendDescription(String& text) const override;
         RefPointer<StorageScene2::Part> part;
-        String name; // what the file calls the part, if it does
+        // What the file calls the part, if it does; and its colour, if that is what is unknown.
+        String name, colour;
     };
     class BoneError : public DetailedError {
     public:
@@ -140,5 +142,7 @@ public:
     BasicArray<RefPointer<Error>> errors;
     unsigned errorCount = 0;
     unsigned errorMask = 0;
+    // How many of all the errors are about a part or a colour of each name; for the first `MostErrors` names.
+    BasicMap<String, unsigned> leftOutByName, leftOutByColour;
 };
 }

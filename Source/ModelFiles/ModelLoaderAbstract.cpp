@@ -36,6 +36,8 @@ bool ModelLoaderAbstract::Load(const AString& text, StorageScene2& model, unsign
     errors = meant->errors;
     errorCount = meant->errorCount;
     errorMask = meant->errorMask;
+    leftOutByName = meant->leftOutByName;
+    leftOutByColour = meant->leftOutByColour;
     format = meant == &version5 ? ModelFormat::Current : meant == &ldraw ? ModelFormat::LDraw : ModelFormat::Older;
     if (!loaded && errors.IsEmpty())
         AddError(new Error(MiscErrorCode, "The file doesn't hold a whole model"));

@@ -1,48 +1,117 @@
 #include "ModelFiles/ModelLoaderLDraw.h"
+#include "Foundation/NumberText.h"
 #include "Foundation/TextConversion.h"
 #include "ModelFiles/LDrawAssemblyFinder.h"
+#include "ModelFiles/LDrawPlacement.h"
+#include <string_view>
 
 namespace PLOQ {
-// 25 units of LDraw are one of ours, and its y and z axes point the other way.
-static constexpr float LDrawUnits = 25;
+// Far more than a scene can show, and few enough to fit into memory.
+static constexpr unsigned MostParts = 200'000;
 
+// One line in its words. That of a part: "1", colour, x, y, z, nine numbers of a 3 x 3 block, name.
 struct ModelLoaderLDraw::Line {
-    const String& text;
+    static constexpr unsigned ColourWord = 1, NameWord = 14;
+
+    Line(std::string_view lineText, unsigned lineNumber);
+    // Calls `take` with each line of the file until it answers false; the same answer.
+    template <class Take> static bool ForEach(std::string_view file, Take take);
+
+    bool IsOfPart() const { return words[0] == "1"; }
+    bool HasName() const { return wordCount > NameWord; }
+    // Whether it is empty, a comment, or one of the lines, triangles and quadrilaterals that parts are drawn with.
+    bool IsOtherLDraw() const;
+    // Sets the members below. False when a number is none, or they are no place for a brick.
+    bool ReadPart();
+
+    std::string_view text;
     unsigned number; // from 0
+    std::array<std::string_view, NameWord + 1> words;
+    unsigned wordCount = 0;
+
+    String name;
     unsigned colour = 0;
     Matrix3D placement; // ours already
-    String name;
-
-    bool Read();
 };
 
-// Some editors put a mark in front of a text.
-static AString WithoutByteOrderMark(const AString& text) {
-    const bool hasMark = text.IsCharAt(0, '\xEF') && text.IsCharAt(1, '\xBB') && text.IsCharAt(2, '\xBF');
-    return hasMark ? text.Substring(3) : text;
+static String ToString(std::string_view text) {
+    constexpr std::size_t longest = 200;
+    return FromUTF8(AString(text.data(), static_cast<unsigned>(std::min(text.size(), longest))));
 }
 
-// Whether the text can be LDraw at all: no XML, and at least one line of a known type.
-static bool IsLDraw(const AString& text) {
-    bool lineStart = true, begun = false;
-    for (const char unit : text) {
-        if (unit == '\0')
-            return false; // a picture, say
-        if (!begun && !IsSpace(unit)) {
-            begun = true;
-            if (unit == '<')
-                return false;
-        }
-        if (lineStart && unit >= '0' && unit <= '5')
-            return true;
-        lineStart = unit == '\n' || unit == '\r';
+static bool ReadNumber(std::string_view word, float& value) {
+    const char* end;
+    value = ParseRealFloat(word.data(), word.data() + word.size(), end);
+    return !word.empty() && end == word.data() + word.size();
+}
+
+// A number of the format's table, or red, green and blue as in "0x2FF8000".
+static bool ReadColour(std::string_view word, unsigned& colour) {
+    const char* end;
+    const int base = word.starts_with("0x") || word.starts_with("0X") ? 0 : 10;
+    colour = static_cast<unsigned>(ParseBits(word.data(), word.data() + word.size(), end, base, 32));
+    return !word.empty() && end == word.data() + word.size();
+}
+
+ModelLoaderLDraw::Line::Line(std::string_view lineText, unsigned lineNumber) : text(lineText), number(lineNumber) {
+    const auto isSpace = [](char unit) { return IsSpace(unit); };
+    for (auto end = text.begin(); wordCount < words.size();) {
+        const auto start = std::find_if_not(end, text.end(), isSpace);
+        if (start == text.end())
+            break;
+        end = std::find_if(start, text.end(), isSpace);
+        words[wordCount++] = {start, end};
     }
-    return false;
+}
+
+template <class Take> bool ModelLoaderLDraw::Line::ForEach(std::string_view file, Take take) {
+    for (unsigned number = 0; !file.empty(); ++number) {
+        const std::size_t length = std::ranges::find_if(file, [](char unit) { return unit == '\r' || unit == '\n'; }) - file.begin();
+        Line line(file.substr(0, length), number);
+        if (!take(line))
+            return false;
+        const std::string_view end = file.substr(length, 2);
+        file.remove_prefix(std::min(file.size(), length + (end == "\r\n" || end == "\n\r" ? 2 : 1)));
+    }
+    return true;
+}
+
+bool ModelLoaderLDraw::Line::IsOtherLDraw() const {
+    if (wordCount == 0 || words[0] == "0")
+        return true;
+    const unsigned corners = words[0] == "2" ? 2 : words[0] == "3" ? 3 : words[0] == "4" || words[0] == "5" ? 4 : 0;
+    float value;
+    return corners != 0 && wordCount == 2 + 3 * corners &&
+           std::all_of(&words[2], &words[wordCount], [&](std::string_view word) { return ReadNumber(word, value); });
+}
+
+bool ModelLoaderLDraw::Line::ReadPart() {
+    if (!HasName() || !ReadColour(words[ColourWord], colour))
+        return false;
+    LDrawPlacement numbers;
+    for (unsigned i = 0; i < numbers.size(); ++i)
+        if (!ReadNumber(words[ColourWord + 1 + i], numbers[i]))
+            return false;
+    if (!FromLDrawPlacement(numbers, placement))
+        return false;
+    name = ToString(words[NameWord]);
+    return true;
+}
+
+// It is no XML and no picture, and it names a part or has nothing but LDraw lines.
+bool ModelLoaderLDraw::IsLDraw(std::string_view text) {
+    const std::size_t first = text.find_first_not_of(" \t\r\n");
+    if (first == text.npos || text[first] == '<' || text.find('\0') != text.npos)
+        return false;
+    return !Line::ForEach(text, [](const Line& line) { return !(line.IsOfPart() && line.HasName()); }) ||
+           Line::ForEach(text, [](const Line& line) { return line.IsOtherLDraw(); });
 }
 
 bool ModelLoaderLDraw::Parse(const AString& file, StorageScene& scene, unsigned) {
     ClearErrors();
-    const AString text = WithoutByteOrderMark(file);
+    std::string_view text(file.Data(), file.Length());
+    if (const std::string_view markOfSomeEditors = "\xEF\xBB\xBF"; text.starts_with(markOfSomeEditors))
+        text.remove_prefix(markOfSomeEditors.size());
     if (!IsLDraw(text)) {
         AddError(new ParserError);
         return false;
@@ -51,17 +120,14 @@ bool ModelLoaderLDraw::Parse(const AString& file, StorageScene& scene, unsigned)
         return false;
     assemblyBag.Clear();
     const RefPointer<StorageScene::Rigid> group(new StorageScene::Rigid);
-    BasicArray<String> lines;
-    String::SplitLines(FromUTF8(text), lines);
-    for (unsigned i = 0; i < lines.Size(); ++i) {
-        unsigned pos = 0;
-        if (lines[i].NextToken(pos) != u"1")
-            continue;
-        Line line{lines[i], i, 0, {}, {}};
-        if (line.Read())
+    const bool fits = Line::ForEach(text, [&](Line& line) {
+        if (line.IsOfPart())
             ReadPartLine(line, *group);
-        else
-            ReportLeftOut(line, "Wrong part format or unknown part");
+        return group->parts.Size() + assemblyBag.Size() + errorCount <= MostParts;
+    });
+    if (!fits) {
+        AddError(new Error(MiscErrorCode, "The model has too many parts"));
+        return false;
     }
     for (const auto& left : LDrawAssemblyFinder(mapping.assemblies).Regroup(assemblyBag, *group)) {
         const RefPointer<PartError> error(new PartError(nullptr, PartError::Misc));
@@ -85,41 +151,11 @@ bool ModelLoaderLDraw::LoadMapping() {
     return false;
 }
 
-// "1", colour, x, y, z, nine numbers of a 3 x 3 block, name: each behind blanks.
-bool ModelLoaderLDraw::Line::Read() {
-    BasicArray<String> pieces;
-    text.Split(u' ', pieces);
-    BasicArray<String> words;
-    for (const String& piece : pieces)
-        if (!piece.IsEmpty())
-            words.PushBack(piece);
-    constexpr unsigned nameIndex = 14;
-    if (words.Size() <= nameIndex)
-        return false;
-    unsigned pos = 0;
-    words[1].ParseInt(pos, colour);
-    const auto number = [&](unsigned index) {
-        float value = 0;
-        unsigned start = 0;
-        words[index].ParseFloat(start, value);
-        return value;
-    };
-    Matrix3D read;
-    for (int column = 0; column < 3; ++column) {
-        Vector3 axis(number(5 + 3 * column), number(6 + 3 * column), number(7 + 3 * column));
-        axis.Normalize();
-        std::copy_n(axis.Data(), 3, read.m + 4 * column);
+void ModelLoaderLDraw::ReadPartLine(Line& line, StorageScene::Rigid& group) {
+    if (!line.ReadPart()) {
+        ReportLeftOut(line, "Wrong part format or unknown part");
+        return;
     }
-    float angle;
-    Vector3 axis;
-    read.GetAxisAngle(angle, axis);
-    placement.SetRotation({axis.x, -axis.y, -axis.z}, -angle);
-    placement.SetPosition({number(2) / LDrawUnits, -number(3) / LDrawUnits, -number(4) / LDrawUnits});
-    name = words[nameIndex];
-    return true;
-}
-
-void ModelLoaderLDraw::ReadPartLine(const Line& line, StorageScene::Rigid& group) {
     const auto assembly = mapping.assemblies.find(line.name);
     if (assembly != mapping.assemblies.end()) {
         ExpandAssembly(line, assembly->second, group);
@@ -127,7 +163,10 @@ void ModelLoaderLDraw::ReadPartLine(const Line& line, StorageScene::Rigid& group
     }
     const auto part = MakePart(line.name, line.colour, line.placement, line.name);
     if (!part) {
-        ReportLeftOut(line, "No mapping for this part or its colour");
+        if (mapping.transformations.Contains(line.name))
+            ReportLeftOut(line, "No mapping for this colour", ToString(line.words[Line::ColourWord]));
+        else
+            ReportLeftOut(line, "No mapping for this part");
         return;
     }
     if (LDrawAssemblyFinder::IsMember(mapping.assemblies, line.name))
@@ -172,13 +211,14 @@ RefPointer<StorageScene::Part> ModelLoaderLDraw::MakePart(const String& designNa
     return part;
 }
 
-void ModelLoaderLDraw::ReportLeftOut(const Line& line, const String& why) {
+void ModelLoaderLDraw::ReportLeftOut(const Line& line, const String& why, const String& unknownColour) {
     const RefPointer<PartError> error(new PartError(nullptr, PartError::Misc));
     error->name = line.name;
+    error->colour = unknownColour;
     String& text = error->description;
     text = "Unparsed LDraw line: ";
     text.AppendUInt(line.number);
-    text += String(" - ") + why + ": " + line.text;
+    text += String(" - ") + why + ": " + ToString(line.text);
     AddError(error.Get());
 }
 }

@@ -24,7 +24,7 @@ public:
     LegacyPartReader(ModelLoader& loader, StorageScene& scene, unsigned flags, const KnownDesigns* catalogue)
         : StorageSceneReader(loader, scene, flags, 3), database(catalogue) {}
 
-    // After a successful read: joins the halves that are one assembly today.
+    // After reading: joins the halves that are one assembly today.
     void PairHalves();
 
 protected:
@@ -51,10 +51,9 @@ private:
 
 bool ModelLoaderQBFML3::Parse(const AString& text, StorageScene& scene, unsigned flags) {
     LegacyPartReader reader(*this, scene, flags, database);
-    if (!reader.Read(text))
-        return false;
+    const bool isWhole = reader.Read(text);
     reader.PairHalves();
-    return true;
+    return isWhole;
 }
 
 StorageScene::Part* LegacyPartReader::PlacePart(const RefPointer<StorageScene::Part>& part,
@@ -68,8 +67,11 @@ StorageScene::Part* LegacyPartReader::PlacePart(const RefPointer<StorageScene::P
 StorageScene::Part* LegacyPartReader::ConvertPart(const RefPointer<StorageScene::Part>& part) {
     const PairedAssembly3* pair = GetPairedAssembly3();
     const bool isUpper = pair && part->designID == pair->upperDesignID;
-    if (isUpper || (pair && part->designID == pair->lowerDesignID)) {
-        const Vector3 underUpper(0.4f, 0, -0.4f), onLower(0.4f, 0.288046f, -0.4f);
+    // Each upper half is tried on each lower one. No model had so many; the rest stay plain parts.
+    constexpr unsigned mostHalves = 10'000;
+    const bool isHalf = isUpper || (pair && part->designID == pair->lowerDesignID);
+    if (isHalf && uppers.Size() + lowers.Size() < mostHalves) {
+        const Vector3 underUpper(0.4f, 0, -0.4f), onLower(0.4f, pair->lowerHeight, -0.4f);
         const Matrix3D placement = GetGroup().transformation * part->transformation;
         (isUpper ? uppers : lowers)
             .PushBack({part, &GetGroup(), placement.TransformPoint(isUpper ? underUpper : onLower)});
@@ -175,8 +177,7 @@ bool LegacyPartReader::Join(const Half& upper, const Half& lower, const PairedAs
     for (const auto& part : parts) {
         if (part->designID == pair.upperDesignID) {
             part->materials = {upper.part->materials[0]};
-            part->transformation = toLowerGroup * upper.group->transformation * upper.part->transformation *
-                                   Placement({}, 0, {0, 0.03f, 0});
+            part->transformation = toLowerGroup * upper.group->transformation * upper.part->transformation;
         } else if (part->designID == pair.lowerDesignID) {
             part->materials = {lower.part->materials[0]};
         }

@@ -82,8 +82,7 @@ bool ModelLoaderQBFML5::Load(const AString& text, StorageScene2& model, unsigned
     bool complete = ReadCameras(*root, model);
     if (const Element* behaviors = root->FindChild("Behaviors"))
         complete &= ReadBehaviors(*behaviors, model.behaviors);
-    if (!ReadBricks(*root, model))
-        return false;
+    complete &= ReadBricks(*root, model);
     complete &= ReadGroupSystems(*root, model);
     complete &= ReadRigidSystems(*root, model, flags);
     complete &= ReadBuildingInstructions(*root, model);

@@ -28,10 +28,11 @@ private:
 
 bool ModelLoaderStorageScene::Load(const AString& text, StorageScene2& model, unsigned flags) {
     const RefPointer<StorageScene> scene(new StorageScene);
-    if (!Parse(text, *scene, flags))
-        return false;
-    StorageSceneConversion(model).Run(*scene);
-    return true;
+    const bool isWhole = Parse(text, *scene, flags);
+    constexpr unsigned singleRecords = JointErrorCode | CameraErrorCode | PartErrorCode | BIErrorCode;
+    if (isWhole || (errorMask != 0 && (errorMask & ~singleRecords) == 0))
+        StorageSceneConversion(model).Run(*scene);
+    return isWhole;
 }
 
 void StorageSceneConversion::Run(StorageScene& scene) {

@@ -12,7 +12,8 @@ public:
     bool Load(const AString& text, StorageScene2& model, unsigned flags) override;
 
 protected:
-    // Fills a new scene. False leaves the model of Load as it was.
+    // Fills a new scene. False leaves the model of Load as it was, unless all errors are about single joints, cameras,
+    // parts or steps: it gets the rest then.
     virtual bool Parse(const AString& text, StorageScene& scene, unsigned flags) = 0;
 };
 }

@@ -1,10 +1,8 @@
 #include "ModelFiles/ModelSaverLDraw.h"
+#include "ModelFiles/LDrawPlacement.h"
 #include "ModelFiles/LdrawMapXMLLoader.h"
 
 namespace PLOQ {
-// 25 units of LDraw are one of ours, and its y and z axes point the other way.
-static constexpr float LDrawUnits = 25;
-
 // A line end inside would begin a line of its own, which may read as a part.
 static void AppendComment(String& text, String comment) {
     comment.ReplaceAll("\r", " ");
@@ -55,19 +53,9 @@ static bool AppendPart(String& text, const StorageScene::Rigid& group, const Sto
         !uncorrected.Invert(correction->second))
         return false;
 
-    const Matrix3D placement = group.transformation * part.transformation * uncorrected;
-    float angle;
-    Vector3 axis;
-    placement.GetAxisAngle(angle, axis);
-    Matrix3D turned;
-    turned.SetRotation({axis.x, -axis.y, -axis.z}, -angle);
-    const Vector3 place = placement.GetPosition() * LDrawUnits;
-
     text += "1 ";
     text.AppendUInt(colour->second);
-    const float numbers[] = {place.x,     -place.y,    -place.z,    turned.m[0], turned.m[1], turned.m[2],
-                             turned.m[4], turned.m[5], turned.m[6], turned.m[8], turned.m[9], turned.m[10]};
-    for (const float number : numbers) {
+    for (const float number : ToLDrawPlacement(group.transformation * part.transformation * uncorrected)) {
         text.AppendChars(1, ' ');
         text.AppendFloat(number);
     }

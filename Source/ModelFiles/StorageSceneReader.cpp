@@ -22,13 +22,11 @@ bool StorageSceneReader::Read(const AString& text) {
         loader.AddError(new ModelLoader::ParserError);
         return false;
     }
-    if (loader.errorMask != 0)
-        return false;
-    if (!rootSeen) {
+    if (!rootSeen)
         loader.AddError(new ModelLoader::ContentError(ModelLoader::ContentError::MissingQBFMLTag));
-        return false;
-    }
-    return AreFlexesWhole();
+    if (!AreFlexesWhole())
+        loader.AddError(new ModelLoader::Error(ModelLoader::MiscErrorCode, "A flexible element is not whole"));
+    return loader.errorMask == 0;
 }
 
 void StorageSceneReader::StartDocument(const char* name, const char** attributes) {

@@ -10,6 +10,7 @@
 #include "Storage/WholeFile.h"
 #include "Support/TraceListener.h"
 #include <filesystem>
+#include <random>
 
 using namespace PLOQ;
 
@@ -191,4 +192,49 @@ TEST(StarterCatalogue, SurvivesLDraw) {
             EXPECT_TRUE(isThere) << brick->designID << ' ' << part->designID;
         }
     }
+}
+
+// Hand next to hand, and every joint turned.
+TEST(StarterCatalogue, PosedFiguresKeepTheirLimbsInLDraw) {
+    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
+    ASSERT_TRUE(database);
+    const BasicArray<BrickDatabase::Part>& parts = database->GetBrick(9031)->parts;
+    const unsigned colours[] = {1, 21, 26, 29, 190, 195};
+    std::mt19937 random(5);
+    const auto turn = [&](const Matrix3D& joint, const Vector3& axis) {
+        Matrix3D rotation, inverse;
+        rotation.SetRotation(axis, static_cast<float>(random() % 628) / 100);
+        EXPECT_TRUE(inverse.Invert(joint));
+        return joint * rotation * inverse;
+    };
+    StorageScene2 model, copy;
+    for (const unsigned colour : colours) {
+        Matrix3D place, shoulders;
+        place.SetPosition({2.4f * model.bricks.Size(), 0, 0});
+        shoulders.SetPosition({0, 1.02f, 0});
+        const Matrix3D arms[] = {turn(shoulders, {1, 0, 0}), turn(shoulders, {1, 0, 0})}; // by side
+        const RefPointer<StorageScene2::Brick> figure(new StorageScene2::Brick(9031));
+        for (const BrickDatabase::Part& entry : parts) {
+            Matrix3D pose = entry.boneTransforms[0];
+            if (entry.designID == 4031)
+                pose = turn(pose, {0, 1, 0}) * pose;
+            if (entry.designID == 4031 || entry.designID == 4002 || entry.designID == 4003)
+                pose = arms[pose.GetPosition().x > 0] * pose;
+            const RefPointer<StorageScene2::Part> part(new StorageScene2::Part(entry.designID));
+            part->materials = {colour};
+            part->bones = {new StorageScene2::Bone};
+            part->bones[0]->transformation = place * pose;
+            figure->parts.PushBack(part);
+        }
+        model.bricks.PushBack(figure);
+    }
+    SetStandardDirectory(StandardDirectoryKind::Resource, OpenBuildFolder().Get());
+    MemoryFolder folder;
+    EXPECT_TRUE(ModelSaverLDraw().Save(folder.GetPath("crowd.ldr"), model));
+    EXPECT_TRUE(ModelLoaderLDraw().Load(folder.Read("crowd.ldr"), copy, 0));
+    SetStandardDirectory(StandardDirectoryKind::Resource, nullptr);
+    EXPECT_EQ(copy.bricks.Size(), std::size(colours));
+    for (const auto& figure : copy.bricks)
+        for (const auto& part : figure->parts)
+            EXPECT_EQ(part->materials, figure->parts[0]->materials) << part->designID;
 }

@@ -1,4 +1,7 @@
+#include "Foundation/Rotation.h"
 #include "ModelFiles/LDrawAssemblyFinder.h"
+#include "ModelFiles/LDrawPlacement.h"
+#include "ModelFiles/ModelSaverQBFML4.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "ModelFiles/ModelLoaderLDraw.h"
 #include "ModelFiles/ModelSaverLDraw.h"
@@ -44,13 +47,15 @@ protected:
 
 TEST_F(LDraw, ReadsPartsInItsOwnUnits) {
     const auto model = Load("\xEF\xBB\xBF" // the mark of some editors
-                            "1 4 25 -50 75 1 0 0 0 1 0 0 0 1 BRICK.DAT\r\n 1 4 0 0 0 1 0 0 0 1 0 0 0 1 1002.dat\n"
+                            "1 4 25 -50 75 1 0 0 0 1 0 0 0 1 BRICK.DAT\r\n \t1\t4 0 0 0\t1 0 0 0 1 0 0 0 1 1002.dat\t\n"
                             "1 15 0 0 0 0 0 1 0 1 0 -1 0 0 1002.dat\n");
-    ASSERT_EQ(model->bricks.Size(), 2u);
+    ASSERT_EQ(model->bricks.Size(), 3u);
     EXPECT_EQ(model->bricks[0]->designID, 1001u);
     EXPECT_EQ(model->bricks[0]->parts[0]->materials, BasicArray<unsigned>({21}));
     EXPECT_TRUE(IsNear(model->bricks[0]->parts[0]->bones[0]->transformation.GetPosition(), {1, 2.96f, -3}));
     EXPECT_EQ(model->bricks[1]->designID, 1002u);
+    // The block takes LDraw's x to its -z, which is our z.
+    EXPECT_TRUE(IsNear(model->bricks[2]->parts[0]->bones[0]->transformation.GetAxisX(), {0, 0, 1}));
 }
 
 TEST_F(LDraw, TellsWhatItLeavesOut) {
@@ -58,8 +63,45 @@ TEST_F(LDraw, TellsWhatItLeavesOut) {
          "1 4 0 0 0 1 0 0 0 1 0 0 0 1\n"             // no name
          "1 99 0 0 0 1 0 0 0 1 0 0 0 1 brick.dat\n"  // no such colour
          "1 4 0 0 0 1 0 0 0 1 0 0 0 1 tree.dat\n"    // no such part
+         "1 4 0 0 0 -1 0 0 0 1 0 0 0 1 brick.dat\n" // mirrored
+         "1 4 0 0 0 0 0 0 0 0 0 0 0 0 brick.dat\n" // flat
+         "1 4 0 0 0 2 0 0 0 2 0 0 0 2 brick.dat\n" // twice the size
+         "1 4 0 up 0 1 0 0 0 1 0 0 0 1 brick.dat\n" // no number
          "1 15 0 0 0 1 0 0 0 1 0 0 0 1 wheel.dat\n", // half an assembly
-         4);
+         8);
+}
+
+TEST_F(LDraw, TakesNoOtherTextForAModel) {
+    for (const char* text : {"Shopping\n2 eggs\n", "1990 12\n2000 14\n", "0 apples\n1 pear\n", " \n"}) {
+        StorageScene2 model;
+        EXPECT_FALSE(ModelLoaderAbstract(nullptr).Load(text, model, 0)) << text;
+    }
+    EXPECT_TRUE(Load("0 Nothing yet\n\n2 24 0 0 0 1 1 1\n")->bricks.IsEmpty());
+}
+
+// Nearly none and nearly half: there the angle of a turn is hard to tell.
+TEST_F(LDraw, KeepsEveryTurnAlsoWithFewDigits) {
+    const auto model = Load("1 4 0 0 0 1 0 0 0 1 0 0 0 1 1002.dat\n");
+    Matrix3D& turn = model->bricks[0]->parts[0]->bones[0]->transformation;
+    const auto turnOf = [&](const AString& text) { return Load(text)->bricks.Front()->parts[0]->bones[0]->transformation; };
+    std::mt19937 random(3);
+    std::normal_distribution<float> any;
+    for (const float degrees : {0.25f, 37.0f, 179.0f, 179.8f, 180.0f})
+        for (int i = 0; i < 20; ++i) {
+            turn.SetRotation({any(random), any(random), any(random)}, degrees * Pi / 180);
+            ASSERT_TRUE(ModelSaverLDraw().Save(folder.GetPath("turned.ldr"), *model));
+            ASSERT_TRUE(ModelSaverQBFML4().Save(folder.GetPath("turned.qbfml"), *model));
+            for (const char* file : {"turned.ldr", "turned.qbfml"})
+                ASSERT_TRUE(turnOf(folder.Read(file)).AlmostEqual(turn, 3e-5f)) << file << ' ' << degrees;
+
+            String rounded = "1 4";
+            for (const float number : ToLDrawPlacement(turn)) {
+                rounded += " ";
+                rounded.AppendFloat(std::round(number * 1000) / 1000);
+            }
+            const Matrix3D read = turnOf((rounded + " 1002.dat").ToUTF8());
+            ASSERT_TRUE(read.AlmostEqual(turn, 0.001f) && IsRotation(read, 1e-5f)) << rounded;
+        }
 }
 
 TEST_F(LDraw, FindsTheWheelsOfEachAxle) {
@@ -157,6 +199,17 @@ TEST(LDrawAssemblyFinder, FindsWhatTryingAllFinds) {
         EXPECT_EQ(group.parts, RegroupByTryingAll(assemblies, bag)) << round;
         EXPECT_EQ(group.parts.Size() + leftOver.Size(), bag.Size());
     }
+}
+
+// Every axle is nearest to the same wheels, time and again.
+TEST_F(LDraw, PairsAHeapOfAxlesWithARowOfWheels) {
+    AString text;
+    for (int i = 0; i < 4000; ++i) {
+        text += "1 4 0 0 0 1 0 0 0 1 0 0 0 1 axle.dat\n";
+        for (const char* x : {"-25", "25"})
+            text += AString("1 15 ") + x + " 0 " + std::to_string(i).c_str() + " 1 0 0 0 1 0 0 0 1 wheel.dat\n";
+    }
+    EXPECT_EQ(Load(text)->bricks.Size(), 4000u);
 }
 
 TEST_F(LDraw, ComesBackAsItWent) {

@@ -113,7 +113,7 @@ TEST_F(LegacyDesigns, OldAssembliesBecomeTodays) {
 }
 
 TEST_F(LegacyDesigns, HalvesThatStandOnEachOtherBecomeOneBrick) {
-    const AString text = Version3("<Group tx='2'><Part refID='0' designID='3102' materialID='21' tx='3' ty='0.288046'/>"
+    const AString text = Version3("<Group tx='2'><Part refID='0' designID='3102' materialID='21' tx='3' ty='0.64'/>"
                                   "<Part refID='1' designID='3102' materialID='21' tx='9'/></Group>"
                                   "<Group><Part refID='2' designID='3101' materialID='26' tx='5'/></Group>");
     const auto model = Load(text);
@@ -125,7 +125,7 @@ TEST_F(LegacyDesigns, HalvesThatStandOnEachOtherBecomeOneBrick) {
     EXPECT_EQ(hinge.parts[0]->materials, BasicArray<unsigned>({26}));
     EXPECT_EQ(hinge.parts[1]->materials, BasicArray<unsigned>({21}));
     EXPECT_TRUE(IsNear(Place(*hinge.parts[0]), {5, 0, 0}));
-    EXPECT_TRUE(IsNear(Place(*hinge.parts[1]), {5, 0.318046f, 0}));
+    EXPECT_TRUE(IsNear(Place(*hinge.parts[1]), {5, 0.64f, 0}));
 
     StorageScene2 plain;
     ASSERT_TRUE(ModelLoaderAbstract(nullptr).Load(text, plain, 0));

@@ -9,6 +9,8 @@ struct Material {
     int id = 0;
     Colour colour;
     std::string finish = "shinyPlastic";
+    // The colours of LDraw that are read as this one. It is written as the first.
+    std::vector<int> ldrawColours;
 };
 
 // Two connections that meet. Hinges turn by degrees as their limits count them.

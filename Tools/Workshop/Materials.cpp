@@ -2,9 +2,10 @@
 #include <algorithm>
 
 namespace PLOQ::Workshop {
-// "21: 180 0 0 alpha=150 finish=shinySteel"
+// "21: 180 0 0 alpha=150 finish=shinySteel ldraw=4"
 std::vector<Material> ReadMaterials(const std::string& path) {
     std::vector<Material> materials;
+    std::set<int> ldrawColours;
     for (const Line& line : ReadLines(path)) {
         const std::size_t colon = line.text.find(':');
         if (colon == std::string::npos)
@@ -22,7 +23,14 @@ std::vector<Material> ReadMaterials(const std::string& path) {
         material.colour.blue = share(step.Number());
         material.colour.alpha = share(step.Option("alpha", 255.0));
         material.finish = step.Option("finish", material.finish);
+        for (const std::string& text : SplitText(step.Option("ldraw", std::string()), ',')) {
+            material.ldrawColours.push_back(static_cast<int>(ParseNumber(text, line.place)));
+            if (!ldrawColours.insert(material.ldrawColours.back()).second)
+                step.Fail("another colour has LDraw's number " + text);
+        }
         step.CheckAllUsed();
+        if (material.ldrawColours.empty())
+            step.Fail("it needs the nearest colour number of LDraw: ldraw=4");
         static constexpr std::string_view finishes[] = {"shinyPlastic", "mattePlastic", "shinySteel",
                                                         "brushedSteel", "matteSteel",   "glitter"};
         if (std::find(std::begin(finishes), std::end(finishes), material.finish) == std::end(finishes))
