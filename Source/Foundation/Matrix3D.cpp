@@ -229,10 +229,10 @@ void Matrix3D::GetAxisAngle(float& angle, Vector3& axis) const {
     const float xy = m[1] + m[4], xz = m[2] + m[8], yz = m[6] + m[9];
     const float xw = m[6] - m[9], yw = m[8] - m[2], zw = m[1] - m[4];
     const float products[4][4] = {
-        {1 + m[0] - m[5] - m[10], xy, xz, xw},
-        {xy, 1 - m[0] + m[5] - m[10], yz, yw},
-        {xz, yz, 1 - m[0] - m[5] + m[10], zw},
-        {xw, yw, zw, 1 + m[0] + m[5] + m[10]},
+        {1 + m[0] - m[5] - m[10], xy,                      xz,                      xw                     },
+        {xy,                      1 - m[0] + m[5] - m[10], yz,                      yw                     },
+        {xz,                      yz,                      1 - m[0] - m[5] + m[10], zw                     },
+        {xw,                      yw,                      zw,                      1 + m[0] + m[5] + m[10]},
     };
     int largest = 0;
     for (int i = 1; i < 4; ++i)

@@ -177,7 +177,7 @@ public:
         std::vector<const Member*> first;
         for (const Member& member : members)
             if (!member.on && std::none_of(first.begin(), first.end(),
-                             [&](const Member* other) { return other->name == member.name; }))
+                                           [&](const Member* other) { return other->name == member.name; }))
                 first.push_back(&member);
         return first;
     }
@@ -228,8 +228,8 @@ MappedAssembly::MappedAssembly(const LdrawMapXMLLoader::Assembly& assembly, cons
 }
 
 // The best items for the candidate, and its cost. False when too few parts are left.
-static bool FindBestItems(const MappedAssembly& assembly, const LDrawAssemblyFinder::Bag& bag, const NamedItems& named, Candidate& candidate,
-                          std::vector<unsigned>& items) {
+static bool FindBestItems(const MappedAssembly& assembly, const LDrawAssemblyFinder::Bag& bag, const NamedItems& named,
+                          Candidate& candidate, std::vector<unsigned>& items) {
     const Vector3* const anchor = assembly.FindAnchor(named.Find(candidate.anchor));
     if (!anchor)
         return false;
@@ -238,7 +238,8 @@ static bool FindBestItems(const MappedAssembly& assembly, const LDrawAssemblyFin
     const auto isFree = [&](unsigned item) { return std::find(items.begin(), items.end(), item) == items.end(); };
     for (const MappedAssembly::Member& member : assembly.members) {
         float distanceSquared;
-        const Vector3 place = member.on ? bag[items[*member.on]].first->transformation.TransformPoint(member.jointInOther) : *anchor;
+        const Vector3 place =
+            member.on ? bag[items[*member.on]].first->transformation.TransformPoint(member.jointInOther) : *anchor;
         const unsigned item = member.tree->FindNearest(place, isFree, distanceSquared);
         if (item == None)
             return false;

@@ -2,8 +2,8 @@
 #include "Foundation/Matrix3D.h"
 #include <array>
 
-// Where a part stands, in the numbers of its LDraw line: x, y, z, then the 3 x 3 block row by row. 25 units of LDraw are
-// one of ours, and its y and z axes point the other way.
+// Where a part stands, in the numbers of its LDraw line: x, y, z, then the 3 x 3 block row by row. 25 units of LDraw
+// are one of ours, and its y and z axes point the other way.
 namespace PLOQ {
 using LDrawPlacement = std::array<float, 12>;
 

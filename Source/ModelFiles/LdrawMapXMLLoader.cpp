@@ -178,7 +178,8 @@ void MappingReader::StartInAssembly(const char* name, const char** attributes) {
     Matrix3D matrix;
     for (const auto& element : elements)
         matrix.m[element.element] = values.GetFloat(element.name);
-    context.AddAssemblyPart({values.GetText("ldraw"), values.GetInt("color", 0), matrix, values.GetInt("on", Missing), values.GetTranslation()});
+    context.AddAssemblyPart({values.GetText("ldraw"), values.GetInt("color", 0), matrix, values.GetInt("on", Missing),
+                             values.GetTranslation()});
 }
 
 bool LdrawMapXMLLoader::LoadForImport(const Path& path, ImportTables& tables) {

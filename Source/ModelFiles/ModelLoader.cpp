@@ -78,14 +78,16 @@ void ModelLoader::PartError::AppendDescription(String& text) const {
     }
 }
 
-// Models pack to a tenth, very regular ones to a thirtieth. An archive below this size holds at most some 70,000 bricks.
+// Models pack to a tenth, very regular ones to a thirtieth. An archive below this size holds at most some 70,000
+// bricks.
 static constexpr std::uint64_t Megabyte = 1 << 20;
 
 static std::uint64_t GetLargestText(std::uint64_t packedSize) {
     return packedSize < Megabyte ? std::clamp(200 * packedSize, 2 * Megabyte, 32 * Megabyte) : 200 * packedSize;
 }
 
-// Each element, attribute and line takes some hundred bytes once it is read. A brick has about 6 tags and 15 of the rest.
+// Each element, attribute and line takes some hundred bytes once it is read. A brick has about 6 tags and 15 of the
+// rest.
 static bool HasTooManyRecords(const AString& text, std::uint64_t packedSize) {
     const auto count = [&](char mark) { return std::count(text.begin(), text.end(), mark); };
     return packedSize < Megabyte && (count('<') > 500'000 || count('=') + count('\n') > 1'500'000);

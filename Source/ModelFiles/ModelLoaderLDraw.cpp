@@ -66,7 +66,8 @@ ModelLoaderLDraw::Line::Line(std::string_view lineText, unsigned lineNumber) : t
 
 template <class Take> bool ModelLoaderLDraw::Line::ForEach(std::string_view file, Take take) {
     for (unsigned number = 0; !file.empty(); ++number) {
-        const std::size_t length = std::ranges::find_if(file, [](char unit) { return unit == '\r' || unit == '\n'; }) - file.begin();
+        const std::size_t length =
+            std::ranges::find_if(file, [](char unit) { return unit == '\r' || unit == '\n'; }) - file.begin();
         Line line(file.substr(0, length), number);
         if (!take(line))
             return false;

@@ -5,7 +5,8 @@
 
 namespace PLOQ {
 // Reads LDraw text: one line a part, with its colour, place and name. What the mapping file doesn't know is left out,
-// and so is what no brick can stand like, a mirror image for one; `errors` tells each time. All parts land in one group.
+// and so is what no brick can stand like, a mirror image for one; `errors` tells each time. All parts land in one
+// group.
 class ModelLoaderLDraw : public ModelLoaderStorageScene {
 protected:
     bool Parse(const AString& text, StorageScene& scene, unsigned flags) override;

@@ -276,8 +276,8 @@ bool Directory::CopyFile(const String& child, Directory& target, const String& t
     if (IsArchive() && !target.IsArchive())
         attributes.writable = true;
     // Flushing is slow, and a power cut can only take a file that was there.
-    return copy && source->CopyTo(*copy) && copy->SetInfo(attributes, source->GetTimes()) && (!replaces || copy->Flush()) &&
-           target.PutInPlace(*copy, targetName);
+    return copy && source->CopyTo(*copy) && copy->SetInfo(attributes, source->GetTimes()) &&
+           (!replaces || copy->Flush()) && target.PutInPlace(*copy, targetName);
 }
 
 File* Directory::OpenReplacement(const String& child, std::uint64_t size, ReadOnly readOnly) {

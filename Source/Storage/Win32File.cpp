@@ -208,7 +208,8 @@ bool Win32Replacement::DoFlush() {
 
 // A name is on the disk when its folder is. Not every folder can be opened or flushed; the file is in place anyway.
 static void FlushFolderOf(const AString& path) {
-    const int folder = open(path.Substring(0, path.ReverseFindChar('/') + 1).Data(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const int folder =
+        open(path.Substring(0, path.ReverseFindChar('/') + 1).Data(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder < 0)
         return;
     fsync(folder);

@@ -128,7 +128,8 @@ TEST_F(SceneLoading, KeepsAllThatAModelHas) {
 TEST_F(SceneLoading, KeepsOneOfAHeapOfBricksAtOnePlace) {
     AString text = "<Bricks>";
     for (unsigned i = 0; i < 10000; ++i) {
-        AString brick = "<Brick refID='N' designID='1009'><Part refID='N' designID='1009' materials='1'><Bone refID='N'/></Part></Brick>";
+        AString brick = "<Brick refID='N' designID='1009'><Part refID='N' designID='1009' materials='1'><Bone "
+                        "refID='N'/></Part></Brick>";
         brick.ReplaceAll("N", std::to_string(i).c_str());
         text += brick;
     }
@@ -145,14 +146,14 @@ TEST_F(SceneLoading, ReturnsWhatItCantBuild) {
         const char* name;
         std::function<void(Part&)> spoil;
     } cases[] = {
-        {"a design that is unknown",  [](Part& part) { part.designID = 99999; }                          },
-        {"a bone too many",           [](Part& part) { part.bones.PushBack(new StorageScene2::Bone); }   },
-        {"no bone",                   [](Part& part) { part.bones.Clear(); }                             },
-        {"a place that is no number", [](Part& part) { part.bones[0]->transformation[12] = notANumber; } },
-        {"an endless way",            [](Part& part) { part.bones[0]->transformation[13] = infinite; }   },
-        {"nearly as far",             [](Part& part) { part.bones[0]->transformation[13] = 1e30f; }      },
-        {"a giant's size", [](Part& part) { part.bones[0]->transformation.SetScale(1000, 1000, 1000); }},
-        {"no size",                   [](Part& part) { part.bones[0]->transformation.SetScale(0, 0, 0); }},
+        {"a design that is unknown",  [](Part& part) { part.designID = 99999; }                                   },
+        {"a bone too many",           [](Part& part) { part.bones.PushBack(new StorageScene2::Bone); }            },
+        {"no bone",                   [](Part& part) { part.bones.Clear(); }                                      },
+        {"a place that is no number", [](Part& part) { part.bones[0]->transformation[12] = notANumber; }          },
+        {"an endless way",            [](Part& part) { part.bones[0]->transformation[13] = infinite; }            },
+        {"nearly as far",             [](Part& part) { part.bones[0]->transformation[13] = 1e30f; }               },
+        {"a giant's size",            [](Part& part) { part.bones[0]->transformation.SetScale(1000, 1000, 1000); }},
+        {"no size",                   [](Part& part) { part.bones[0]->transformation.SetScale(0, 0, 0); }         },
     };
     for (const auto& c : cases) {
         const RefPointer<StorageScene2> model = Read(GetHouse(*catalogue->GetPrimitive(3803)));

@@ -1,10 +1,10 @@
 #include "Foundation/Rotation.h"
 #include "ModelFiles/LDrawAssemblyFinder.h"
 #include "ModelFiles/LDrawPlacement.h"
-#include "ModelFiles/ModelSaverQBFML4.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "ModelFiles/ModelLoaderLDraw.h"
 #include "ModelFiles/ModelSaverLDraw.h"
+#include "ModelFiles/ModelSaverQBFML4.h"
 #include "SampleModels.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/MemoryFolder.h"
@@ -63,10 +63,10 @@ TEST_F(LDraw, TellsWhatItLeavesOut) {
          "1 4 0 0 0 1 0 0 0 1 0 0 0 1\n"             // no name
          "1 99 0 0 0 1 0 0 0 1 0 0 0 1 brick.dat\n"  // no such colour
          "1 4 0 0 0 1 0 0 0 1 0 0 0 1 tree.dat\n"    // no such part
-         "1 4 0 0 0 -1 0 0 0 1 0 0 0 1 brick.dat\n" // mirrored
-         "1 4 0 0 0 0 0 0 0 0 0 0 0 0 brick.dat\n" // flat
-         "1 4 0 0 0 2 0 0 0 2 0 0 0 2 brick.dat\n" // twice the size
-         "1 4 0 up 0 1 0 0 0 1 0 0 0 1 brick.dat\n" // no number
+         "1 4 0 0 0 -1 0 0 0 1 0 0 0 1 brick.dat\n"  // mirrored
+         "1 4 0 0 0 0 0 0 0 0 0 0 0 0 brick.dat\n"   // flat
+         "1 4 0 0 0 2 0 0 0 2 0 0 0 2 brick.dat\n"   // twice the size
+         "1 4 0 up 0 1 0 0 0 1 0 0 0 1 brick.dat\n"  // no number
          "1 15 0 0 0 1 0 0 0 1 0 0 0 1 wheel.dat\n", // half an assembly
          8);
 }
@@ -83,7 +83,9 @@ TEST_F(LDraw, TakesNoOtherTextForAModel) {
 TEST_F(LDraw, KeepsEveryTurnAlsoWithFewDigits) {
     const auto model = Load("1 4 0 0 0 1 0 0 0 1 0 0 0 1 1002.dat\n");
     Matrix3D& turn = model->bricks[0]->parts[0]->bones[0]->transformation;
-    const auto turnOf = [&](const AString& text) { return Load(text)->bricks.Front()->parts[0]->bones[0]->transformation; };
+    const auto turnOf = [&](const AString& text) {
+        return Load(text)->bricks.Front()->parts[0]->bones[0]->transformation;
+    };
     std::mt19937 random(3);
     std::normal_distribution<float> any;
     for (const float degrees : {0.25f, 37.0f, 179.0f, 179.8f, 180.0f})

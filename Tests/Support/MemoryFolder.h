@@ -6,7 +6,7 @@
 namespace PLOQ {
 // For tests that need storage. Whoever comes first makes it known.
 inline void UseStorage() {
-    static const bool registered = RegisterStorageFactories();
+    static const bool registered = RegisterStorageFactories() || RootDirectory::Get()->OpenDirectory("file");
     EXPECT_TRUE(registered);
 }
 

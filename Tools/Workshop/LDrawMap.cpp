@@ -12,7 +12,7 @@ std::string WriteLDrawMap(const Catalogue& catalogue) {
     // Of several lines for one material the last is used for writing.
     for (const Material& material : catalogue.materials)
         for (auto colour = material.ldrawColours.rbegin(); colour != material.ldrawColours.rend(); ++colour)
-        text += "<Material" + XMLAttribute("ldraw", *colour) + XMLAttribute("ploq", material.id) + "/>\n";
+            text += "<Material" + XMLAttribute("ldraw", *colour) + XMLAttribute("ploq", material.id) + "/>\n";
     for (const auto& [id, design] : catalogue.designs) {
         text += "<Brick" + XMLAttribute("ldraw", NameOf(id)) + XMLAttribute("ploq", id) + "/>\n";
         transformations += "<Transformation" + XMLAttribute("ldraw", NameOf(id)) + "/>\n";
@@ -20,10 +20,12 @@ std::string WriteLDrawMap(const Catalogue& catalogue) {
     for (const Assembly& assembly : catalogue.assemblies) {
         text += "<Assembly" + XMLAttribute("ldraw", NameOf(assembly.id)) + XMLAttribute("ploq", assembly.id) + ">\n";
         for (const Assembly::Part& part : assembly.parts) {
-            text += "<Part" + XMLAttribute("ldraw", NameOf(part.design)) + XMLAttribute("color", catalogue.FindMaterial(part.material)->ldrawColours[0]);
+            text += "<Part" + XMLAttribute("ldraw", NameOf(part.design)) +
+                    XMLAttribute("color", catalogue.FindMaterial(part.material)->ldrawColours[0]);
             if (part.on >= 0) {
                 const Vec joint = part.place.Point(part.joint.ours.origin);
-                text += XMLAttribute("on", part.on) + XMLAttribute("tx", joint.x) + XMLAttribute("ty", joint.y) + XMLAttribute("tz", joint.z);
+                text += XMLAttribute("on", part.on) + XMLAttribute("tx", joint.x) + XMLAttribute("ty", joint.y) +
+                        XMLAttribute("tz", joint.z);
             }
             int number = 0;
             for (const Vec column : {part.place.origin, part.place.x, part.place.y, part.place.z})

@@ -1,6 +1,6 @@
 #pragma once
 #include "Catalogue/BrickDatabase.h"
-#include "ModelFiles/ModelLoader.h"
+#include "Program/ModelLoading.h"
 
 namespace PLOQ {
 class BrickConnect;
@@ -13,9 +13,6 @@ struct ModelDocument {
     // For the user; empty when the scene is the whole model.
     String problems;
 };
-
-// Why there is no model file at that place, for the user; empty when there is one.
-String FindFileProblem(const Path& path);
 
 // Reads a model of any format: a ".qbf" file, which holds the model and its picture, or the model alone.
 ModelDocument OpenModelDocument(const Path& path, const BrickDatabase& database, BrickConnect& brickConnect);

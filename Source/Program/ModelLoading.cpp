@@ -1,0 +1,154 @@
+#include "Program/ModelLoading.h"
+#include "Catalogue/BrickDatabase.h"
+#include "Foundation/TraceHook.h"
+#include "ModelFiles/ModelContainer.h"
+#include "Program/QMZApplication.h"
+#include "Settings/LocalizedString.h"
+#include "Storage/StandardDirectories.h"
+
+namespace PLOQ {
+// In the order in which they are told.
+static constexpr struct {
+    unsigned codes;
+    const char* key;
+} ErrorKinds[] = {
+    {ModelLoader::PathErrorCode,                                                            "PATH_LOADFILEERROR"   },
+    {ModelLoader::VersionErrorCode,                                                         "VERSION_LOADFILEERROR"},
+    {ModelLoader::ParserErrorCode | ModelLoader::ContentErrorCode,                          "PARSER_LOADFILEERROR" },
+    {ModelLoader::MiscErrorCode,                                                            "MISC_LOADFILEERROR"   },
+    {ModelLoader::BIErrorCode,                                                              "BI_LOADFILEERROR"     },
+    {ModelLoader::PartErrorCode | ModelLoader::BrickErrorCode | ModelLoader::BoneErrorCode, "PART_LOADFILEERROR"   },
+    {ModelLoader::JointErrorCode | ModelLoader::RigidErrorCode,                             "JOINT_LOADFILEERROR"  },
+    {ModelLoader::CameraErrorCode,                                                          "CAMERA_LOADFILEERROR" },
+};
+
+static void AppendLine(String& text, const String& line) {
+    if (!line.IsEmpty())
+        text += text.IsEmpty() ? line : "\n" + line;
+}
+
+// Such as "Bricks without a place: 2 x 1004, 1 x 2105". It stays short enough for a message.
+static String ListCounts(const char* key, const BasicMap<String, unsigned>& countByName) {
+    if (countByName.IsEmpty())
+        return {};
+    constexpr int mostNames = 20;
+    String text = LocalizedString(key);
+    int names = 0;
+    for (const auto& [name, count] : countByName) {
+        text += names ? ", " : " ";
+        if (names++ == mostNames)
+            return text + "...";
+        text.AppendUInt(count);
+        text += " x " + name;
+    }
+    return text;
+}
+
+static void AppendLeftOutParts(String& text, const ModelLoader& loader) {
+    AppendLine(text, ListCounts("ModelPartsUnknown", loader.leftOutByName));
+    AppendLine(text, ListCounts("ModelColoursUnknown", loader.leftOutByColour));
+    unsigned unnamed = loader.errorCount;
+    for (const auto* counts : {&loader.leftOutByName, &loader.leftOutByColour})
+        for (const auto& [name, count] : *counts)
+            unnamed -= count;
+    if (unnamed == 0)
+        return;
+    AppendLine(text, LocalizedString("ModelEntriesLeftOut") + " ");
+    text.AppendUInt(unnamed);
+}
+
+static bool IsTooNew(const ModelLoader& loader) {
+    return std::any_of(loader.errors.begin(), loader.errors.end(), [](const RefPointer<ModelLoader::Error>& error) {
+        const auto* const version = dynamic_cast<const ModelLoader::VersionError*>(error.Get());
+        return version && version->expected < version->actual;
+    });
+}
+
+// The trace has all that the reader found; the user needs to know what is missing, and what to do.
+static BasicArray<String> DescribeErrors(const ModelLoader& loader, const Path& file) {
+    BasicArray<String> messages;
+    for (const auto& kind : ErrorKinds) {
+        if (!(loader.errorMask & kind.codes))
+            continue;
+        String text = LocalizedString(kind.key);
+        if (kind.codes & ModelLoader::PathErrorCode && !file.IsEmpty())
+            AppendLine(text, file.FileExists() ? LocalizedString("ModelFileClosed") : FindFileProblem(file));
+        if (kind.codes & ModelLoader::VersionErrorCode && IsTooNew(loader))
+            AppendLine(text, LocalizedString("ModelTooNew"));
+        if (kind.codes & ModelLoader::PartErrorCode)
+            AppendLeftOutParts(text, loader);
+        messages.PushBack(text);
+    }
+    return messages;
+}
+
+static void TraceErrors(const ModelLoader& loader, const Path& file) {
+    if (loader.errors.IsEmpty())
+        return;
+    String text = file.GetFullPath() + ":";
+    for (const auto& error : loader.errors) {
+        text += "\r\n  ";
+        error->AppendDescription(text);
+    }
+    TraceLine(text);
+}
+
+LoadedModel LoadModelFile(const Path& path, StorageScene2& model, const BrickDatabase& database, LoadErrors errors) {
+    ModelLoaderAbstract loader(&database);
+    LoadedModel loaded;
+    loaded.isWhole = OpenModelFile(path, loader, model, ModelLoader::SkipJoints) && loader.errorMask == 0;
+    loaded.isUsable = IsModelLoadUsable(loader, model);
+    loaded.isContainer = IsModelContainer(path);
+    loaded.format = loader.format;
+    loaded.problems = String::Join(DescribeErrors(loader, path), "\n\n");
+    TraceErrors(loader, path);
+    if (errors == LoadErrors::Show)
+        ShowModelLoadErrors(loader, path);
+    if (loaded.isUsable)
+        database.ResolveModelBricks(model);
+    return loaded;
+}
+
+bool IsModelLoadUsable(const ModelLoader& loader, StorageScene2& model) {
+    constexpr unsigned ofTheWholeFile = ModelLoader::PathErrorCode | ModelLoader::VersionErrorCode |
+                                        ModelLoader::ParserErrorCode | ModelLoader::ContentErrorCode |
+                                        ModelLoader::MiscErrorCode;
+    if (loader.errorMask & ofTheWholeFile)
+        return false;
+    if (loader.errorMask & ModelLoader::BIErrorCode)
+        model.buildingInstructions.Clear();
+    // An empty model is fine, but not when it is only empty because of what was left out.
+    return loader.errorMask == 0 || std::any_of(model.bricks.begin(), model.bricks.end(),
+                                                [](const auto& brick) { return !brick->parts.IsEmpty(); });
+}
+
+void ShowModelLoadErrors(const ModelLoader& loader, const Path& file) {
+    const String name = file.IsEmpty() ? String() : "\n\n" + StorageToNativePath(file.GetFullPath());
+    for (const String& text : DescribeErrors(loader, file))
+        QMZApplication::Get().ShowMessage(WarningMessage, text + name, LocalizedString("UNABLETOLOADFILE"),
+                                          LocalizedString("OK"), {}, {});
+}
+
+String FindFileProblem(const Path& path) {
+    if (!path.Exists())
+        return LocalizedString("ModelFileMissing");
+    return path.FileExists() ? String() : LocalizedString("ModelIsFolder");
+}
+
+static String ListBricks(const char* key, const BasicArray<RefPointer<StorageScene2::Brick>>& bricks) {
+    BasicMap<String, unsigned> countByDesign;
+    for (const auto& brick : bricks) {
+        String design;
+        design.AppendUInt(brick->designID);
+        ++countByDesign[design];
+    }
+    return ListCounts(key, countByDesign);
+}
+
+String DescribeLeftOutBricks(const BasicArray<RefPointer<StorageScene2::Brick>>& unbuilt,
+                             const BasicArray<RefPointer<StorageScene2::Brick>>& unplaced) {
+    String text = ListBricks("ModelBricksUnknown", unbuilt);
+    AppendLine(text, ListBricks("ModelBricksUnplaced", unplaced));
+    return text;
+}
+}

@@ -1,0 +1,117 @@
+#include "Program/ModelLoading.h"
+#include "Catalogue/BrickDatabase.h"
+#include "ModelFiles/ModelContainer.h"
+#include "Settings/LocalizedString.h"
+#include "Support/IsNear.h"
+#include "Support/MemoryFolder.h"
+#include "Support/Program/TestProgram.h"
+
+using namespace PLOQ;
+
+// A folder of files that people try to open.
+class ModelLoading : public testing::Test {
+protected:
+    LoadedModel Load(const char* name, LoadErrors errors = LoadErrors::Show) {
+        program.Reset();
+        return LoadModelFile(files.GetPath(name), model, program.GetDatabase(), errors);
+    }
+    LoadedModel LoadText(const AString& text) {
+        files.Write("model", text);
+        return Load("model");
+    }
+    // Whether there was one box for each key, and no other.
+    testing::AssertionResult WasTold(const BasicArray<const char*>& keys) const {
+        bool isSame = keys.Size() == program.messages.Size();
+        testing::Message told;
+        for (unsigned i = 0; i < program.messages.Size(); ++i) {
+            const String text = program.messages[i].text + program.messages[i].caption;
+            isSame = isSame && text.Find(LocalizedString(keys[i])) >= 0 && text.Find("??") < 0;
+            told << text.ToUTF8().Data() << '\n';
+        }
+        return testing::AssertionResult(isSame) << told;
+    }
+
+    TestProgram& program = TestProgram::Get();
+    MemoryFolder files;
+    StorageScene2 model;
+};
+
+TEST_F(ModelLoading, TellsInPlainWordsWhyAFileCantBeOpened) {
+    files.Get().OpenDirectory("folder", IfMissing::Create);
+    files.Write("empty.qbf", "");
+    files.Write("letter.txt", "Dear bricks");
+    files.Write("list.txt", "1 loaf of bread\n2 eggs\n");
+    files.Write("page.xml", "<Page/>");
+    files.Write("picture.png", AString("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\n1 2 3", 22));
+    files.Write("half.qbfml", "<?xml version=\"1.0\"?>\n<QBFML versionMajor=\"5\" versionMinor=\"0\"><Bri");
+    files.Write("later.qbfml", "<?xml version=\"1.0\"?>\n<QBFML versionMajor=\"99\" versionMinor=\"0\"/>");
+    files.Write("ship.ldr", "1 4 0 0 0 1 0 0 0 1 0 0 0 1 ship.dat\n");
+    files.Write("bare.qbfml",
+                "<QBFML versionMajor='5'><Bricks><Brick refID='0' designID='1001'><Part/></Brick></Bricks></QBFML>");
+    const struct {
+        const char* name;
+        const char* key;
+    } cases[] = {
+        {"missing.qbf", "ModelFileMissing"    },
+        {"folder",      "ModelIsFolder"       },
+        {"empty.qbf",   "PARSER_LOADFILEERROR"},
+        {"letter.txt",  "PARSER_LOADFILEERROR"},
+        {"list.txt",    "PARSER_LOADFILEERROR"},
+        {"page.xml",    "PARSER_LOADFILEERROR"},
+        {"picture.png", "PARSER_LOADFILEERROR"},
+        {"half.qbfml",  "PARSER_LOADFILEERROR"},
+        {"later.qbfml", "ModelTooNew"         },
+        {"ship.ldr",    "ModelPartsUnknown"   },
+        {"bare.qbfml",  "PART_LOADFILEERROR"  },
+    };
+    for (const auto& c : cases) {
+        EXPECT_FALSE(Load(c.name)) << c.name;
+        EXPECT_TRUE(WasTold({c.key})) << c.name;
+        EXPECT_GE(Load(c.name, LoadErrors::Hide).problems.Find(LocalizedString(c.key)), 0) << c.name;
+        EXPECT_TRUE(WasTold({})) << c.name;
+    }
+}
+
+TEST_F(ModelLoading, OpensWhatIsLeftOfADamagedModelAndSaysSo) {
+    const LoadedModel older = LoadText(R"(<QBFML versionMajor="4"><Scene cameraRefID="7"><Model><Group>
+        <Part refID="0" designID="1001" materialID="21"/></Group></Model></Scene><BuildingInstructions>
+        <BuildingInstruction><Step><PartRef partRefID="5"/></Step></BuildingInstruction></BuildingInstructions></QBFML>)");
+    EXPECT_TRUE(older && !older.isWhole);
+    EXPECT_TRUE(WasTold({"BI_LOADFILEERROR", "CAMERA_LOADFILEERROR"}));
+    EXPECT_EQ(model.bricks.Size(), 1u);
+    EXPECT_TRUE(model.buildingInstructions.IsEmpty());
+
+    const LoadedModel twice = LoadText(R"(<QBFML versionMajor="5"><Bricks>
+        <Brick refID="0" designID="1001"><Part refID="0" designID="1001" materials="21"><Bone refID="0"/></Part></Brick>
+        <Brick refID="0" designID="1002"/></Bricks>
+        <GroupSystems><GroupSystem><Group partRefs="0"/></GroupSystem></GroupSystems></QBFML>)");
+    EXPECT_TRUE(twice && !twice.isWhole);
+    EXPECT_TRUE(WasTold({"PART_LOADFILEERROR"}));
+    EXPECT_EQ(model.groupSystems.Size(), 1u);
+}
+
+TEST_F(ModelLoading, CountsWhatIsMissingInsteadOfListingEachPlace) {
+    AString text("1 4 0 0 0 1 0 0 0 1 0 0 0 1 qmz1002.dat\n1 0x2FF8000 0 0 0 1 0 0 0 1 0 0 0 1 qmz1002.dat\n1 4 0\n");
+    for (int i = 0; i < 3000; ++i)
+        text += "1 4 0 0 0 1 0 0 0 1 0 0 0 1 boat.dat\n";
+    const LoadedModel loaded = LoadText(text + "1 4 0 0 0 1 0 0 0 1 0 0 0 1 ship.dat\n");
+    EXPECT_TRUE(loaded && !loaded.isWhole);
+    EXPECT_TRUE(WasTold({"PART_LOADFILEERROR"}));
+    EXPECT_EQ(loaded.problems, LocalizedString("PART_LOADFILEERROR") + "\n" + LocalizedString("ModelPartsUnknown") +
+                                   " 3000 x boat.dat, 1 x ship.dat\n" + LocalizedString("ModelColoursUnknown") +
+                                   " 1 x 0x2FF8000\n" + LocalizedString("ModelEntriesLeftOut") + " 1");
+    EXPECT_EQ(DescribeLeftOutBricks({}, model.bricks), LocalizedString("ModelBricksUnplaced") + " 1 x 1002");
+}
+
+TEST_F(ModelLoading, OnlyAWholeModelOfOurOwnIsSavedOverItsFile) {
+    const LoadedModel foreign = LoadText("1 1 0 0 0 1 0 0 0 1 0 0 0 1 qmz1002.dat\n");
+    EXPECT_TRUE(foreign.isWhole && foreign.format == ModelFormat::LDraw && !foreign.CanBeSavedOver());
+    constexpr unsigned blue = 195;
+    EXPECT_EQ(model.bricks[0]->parts[0]->materials[0], blue);
+    String problem;
+    ASSERT_TRUE(SaveModelFile(files.GetPath("own.qbf"), model, "", problem));
+    EXPECT_TRUE(Load("own.qbf").CanBeSavedOver());
+    EXPECT_TRUE(WasTold({}));
+    ASSERT_TRUE(SaveModelFile(files.GetPath("new.qbf"), StorageScene2(), "", problem));
+    EXPECT_TRUE(Load("new.qbf")) << "an empty model is a model";
+}
