@@ -1,11 +1,8 @@
 #include "Foundation/Plane.h"
-#include "GeneratedModels.h"
+#include "Support/Model/GeneratedModels.h"
 #include "Model/ClickPullSolverCallback.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
-#include "ModelFiles/ModelLoaderAbstract.h"
-#include "Storage/RootDirectory.h"
-#include "Storage/WholeFile.h"
 #include "Support/Figure.h"
 #include <algorithm>
 #include <chrono>
@@ -96,14 +93,7 @@ FIGURE("One move of the mouse with 100 bricks over the same castle", AtMost(10, 
 
 // All but one of a hundred steps stay below this, or the hook jerks.
 FIGURE("One step while the hook of the sample crane is pulled about by its rope", AtMost(12, "ms")) {
-    const BrickDatabase& catalogue = GetCatalogue();
-    AString text;
-    const RefPointer<StorageScene2> model(new StorageScene2);
-    if (!LoadTextFile(*RootDirectory::Get()->OpenDirectory("file" BUILD_FOLDER), "Models/Crane.qbf/IMAGE100.QBFML",
-                      text) ||
-        !ModelLoaderAbstract(&catalogue).Load(text, *model, 0))
-        throw std::runtime_error("there is no crane");
-    catalogue.ResolveModelBricks(*model);
+    const RefPointer<StorageScene2> model = LoadSampleModel("Crane");
     const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
     const RefPointer<Scene> scene = MakeScene(*model, *brickConnect);
 

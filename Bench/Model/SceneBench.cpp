@@ -1,4 +1,4 @@
-#include "GeneratedModels.h"
+#include "Support/Model/GeneratedModels.h"
 #include "Model/Brick.h"
 #include "Model/Scene.h"
 #include "Support/Figure.h"

@@ -1,7 +1,10 @@
-#include "GeneratedModels.h"
+#include "Support/Model/GeneratedModels.h"
+#include "Catalogue/Primitive.h"
 #include "Foundation/TimeSampler.h"
 #include "Model/Scene.h"
 #include "Model/SceneMaps.h"
+#include "ModelFiles/ModelContainer.h"
+#include "ModelFiles/ModelLoaderAbstract.h"
 #include "Physics/Kit/KitBrickPhysics.h"
 #include "Storage/RootDirectory.h"
 #include <cmath>
@@ -152,6 +155,54 @@ RefPointer<StorageScene2> MakeMachine(unsigned jointCount) {
             builder.Add(9002, 0, 2 * Low, row);
     }
     return builder.model;
+}
+
+static Matrix3D GetAxleField(unsigned designID) {
+    for (const RefPointer<ConnectionField>& field : GetCatalogue().GetPrimitive(designID)->bones[0].connectionFields)
+        if (field->GetFieldType() == ConnectionField::Axle)
+            return field->GetTransformation();
+    throw std::runtime_error("the design has neither axle nor hole");
+}
+
+RefPointer<StorageScene2> MakeGearBox(unsigned axleCount, bool gearsInside) {
+    constexpr unsigned bearing = 2102, axle = 2405, gear = 2501, bush = 2305;
+    ModelBuilder builder;
+    builder.Add(1902, 0, -Low / 2, 0);
+    for (unsigned i = 0; i < axleCount; ++i) {
+        const float column = 1.0f + 3 * i;
+        builder.SetFrame({});
+        for (const float row : {5.0f, 9.0f}) {
+            builder.Add(1002, column, 0, row);
+            builder.Add(bearing, column, High, row);
+        }
+        // Its y axis runs through both holes. Places on it count knobs from the start of the first one.
+        Matrix3D line = GetAxleField(bearing);
+        line.Translate({Knob * column, High, Knob * (line.GetAxisY().z > 0 ? 5 : 9)});
+        const auto thread = [&](unsigned designID, float knobs) {
+            Matrix3D along, toField;
+            along.SetPosition({0, Knob * knobs, 0});
+            if (!toField.Invert(GetAxleField(designID)))
+                throw std::runtime_error("a field has no frame");
+            builder.SetFrame(line * along * toField);
+            builder.Add(designID, 0, 0, 0);
+        };
+        thread(axle, -1);
+        thread(bush, -1);
+        thread(gear, 5);
+        if (gearsInside)
+            thread(gear, 2);
+    }
+    return builder.model;
+}
+
+RefPointer<StorageScene2> LoadSampleModel(const char* name) {
+    const BrickDatabase& catalogue = GetCatalogue();
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    ModelLoaderAbstract loader(&catalogue);
+    if (!OpenModelFile(Path(String("file" BUILD_FOLDER "/Models/") + name + ".qbf", RootDirectory::Get()), loader, *model, 0))
+        throw std::runtime_error("a sample model is missing");
+    catalogue.ResolveModelBricks(*model);
+    return model;
 }
 
 RefPointer<BrickConnect> MakeBrickConnect() {

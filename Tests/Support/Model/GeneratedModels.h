@@ -2,7 +2,7 @@
 #include "Catalogue/BrickDatabase.h"
 #include "Model/BrickConnect.h"
 
-// Models of any size to measure with, made of the bricks that the build has put into its catalogue.
+// Models of any size to test and measure with, made of the bricks that the build has put into its catalogue.
 namespace PLOQ {
 // Loaded once.
 const BrickDatabase& GetCatalogue();
@@ -13,6 +13,11 @@ RefPointer<StorageScene2> MakeWall(unsigned brickCount);
 RefPointer<StorageScene2> MakeCastle(unsigned brickCount);
 // A long chain of plates with hinges, and on each of them a turntable.
 RefPointer<StorageScene2> MakeMachine(unsigned jointCount);
+// Up to five axles side by side on a ground plate. Each turns in two bearings and has a gear at one end and a bush at
+// the other. With `gearsInside` a second gear sits between the bearings, where it can only be threaded on.
+RefPointer<StorageScene2> MakeGearBox(unsigned axleCount, bool gearsInside);
+// One of the folder "Models" that the build has made, such as "House".
+RefPointer<StorageScene2> LoadSampleModel(const char* name);
 
 RefPointer<BrickConnect> MakeBrickConnect();
 // Loads the model. Throws when a brick is missing then.
