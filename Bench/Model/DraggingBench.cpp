@@ -1,9 +1,9 @@
 #include "Foundation/Plane.h"
-#include "Support/Model/GeneratedModels.h"
 #include "Model/ClickPullSolverCallback.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
 #include "Support/Figure.h"
+#include "Support/Model/GeneratedModels.h"
 #include <algorithm>
 #include <chrono>
 #include <stdexcept>

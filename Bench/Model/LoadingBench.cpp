@@ -1,6 +1,6 @@
-#include "Support/Model/GeneratedModels.h"
 #include "Model/Scene.h"
 #include "Support/Figure.h"
+#include "Support/Model/GeneratedModels.h"
 
 namespace PLOQ {
 // All that it takes, with the test for collisions and the end of the scene.

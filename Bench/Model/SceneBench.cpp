@@ -1,7 +1,7 @@
-#include "Support/Model/GeneratedModels.h"
 #include "Model/Brick.h"
 #include "Model/Scene.h"
 #include "Support/Figure.h"
+#include "Support/Model/GeneratedModels.h"
 #include <chrono>
 #include <malloc.h>
 

@@ -7,12 +7,15 @@
 #include <cassert>
 
 namespace PLOQ {
-bool BIBrick::Connection::FindWeight(const Vector3& direction, float& best) const {
+bool IsSameDirection(const Vector3& a, const Vector3& b) {
     constexpr float tolerance = 0.1f;
+    return AlmostEqual(a.x, b.x, tolerance) && AlmostEqual(a.y, b.y, tolerance) && AlmostEqual(a.z, b.z, tolerance);
+}
+
+bool BIBrick::Connection::FindWeight(const Vector3& direction, float& best) const {
     bool isFound = false;
     for (const auto& [vector, weight] : directions) {
-        if (AlmostEqual(vector.x, direction.x, tolerance) && AlmostEqual(vector.y, direction.y, tolerance) &&
-            AlmostEqual(vector.z, direction.z, tolerance)) {
+        if (IsSameDirection(vector, direction)) {
             best = Max(best, weight);
             isFound = true;
         }

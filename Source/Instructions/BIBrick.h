@@ -88,7 +88,6 @@ public:
     static constexpr float WayLength = 10;
     const Vector3& GetDirection() const { return direction; }
     void SetDirection(const Vector3& newDirection);
-    void ResetDirection() { direction = {}; }
 
     // Other bricks pass through a primitive that has this off, as it may be while it is still on its way.
     bool IsCollisionEnabled() const { return isCollisionEnabled; }
@@ -137,6 +136,9 @@ private:
 inline BIBrickSubstep* BIBrick::AsSubstep() {
     return IsSubstep() ? static_cast<BIBrickSubstep*>(this) : nullptr;
 }
+
+// Within a few degrees. Both have length 1.
+bool IsSameDirection(const Vector3& a, const Vector3& b);
 
 // Whether they hang together without the help of others. An empty set does.
 bool IsConnected(const BIPrimitiveSet& primitives);

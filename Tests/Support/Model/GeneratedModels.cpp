@@ -199,7 +199,8 @@ RefPointer<StorageScene2> LoadSampleModel(const char* name) {
     const BrickDatabase& catalogue = GetCatalogue();
     const RefPointer<StorageScene2> model(new StorageScene2);
     ModelLoaderAbstract loader(&catalogue);
-    if (!OpenModelFile(Path(String("file" BUILD_FOLDER "/Models/") + name + ".qbf", RootDirectory::Get()), loader, *model, 0))
+    if (!OpenModelFile(Path(String("file" BUILD_FOLDER "/Models/") + name + ".qbf", RootDirectory::Get()), loader,
+                       *model, 0))
         throw std::runtime_error("a sample model is missing");
     catalogue.ResolveModelBricks(*model);
     return model;

@@ -1,0 +1,91 @@
+#include "Instructions/BGAutomaticApplication.h"
+#include "Model/Scene.h"
+#include "Support/Figure.h"
+#include "Support/Model/GeneratedModels.h"
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+namespace PLOQ {
+namespace {
+template <class Work> double TimeOnceMs(Work&& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+struct Guided {
+    explicit Guided(const RefPointer<StorageScene2>& model) : scene(MakeScene(*model, *brickConnect)) {}
+
+    BGPlayback& Generate() {
+        application->Initialize(*scene, BIStorage());
+        if (application->Generate() < 0)
+            throw std::runtime_error("there is no guide");
+        return *application->GetPlayback();
+    }
+
+    RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
+    RefPointer<Scene> scene;
+    RefPointer<BGAutomaticApplication> application{new BGAutomaticApplication};
+};
+}
+
+static double TimeGenerating(const RefPointer<StorageScene2>& model) {
+    Guided guided(model);
+    return Bench::TimeMs([&] { guided.Generate(); }, 3);
+}
+
+FIGURE("Generating the guide of the sample house", AtMost(3000, "ms")) {
+    return TimeGenerating(LoadSampleModel("House"));
+}
+
+FIGURE("Generating the guide of a castle of 1,000 bricks", AtMost(20000, "ms")) {
+    return TimeGenerating(MakeCastle(1000));
+}
+
+FIGURE("The guide of a castle of 2,000 bricks, against that", AtMost(3)) {
+    Guided large(MakeCastle(2000)), small(MakeCastle(1000));
+    return Bench::TimeRatio([&] { large.Generate(); }, [&] { small.Generate(); }, 3);
+}
+
+FIGURE("The guide of a wall of 2,000 bricks, against one of 1,000", AtMost(3)) {
+    Guided large(MakeWall(2000)), small(MakeWall(1000));
+    return Bench::TimeRatio([&] { large.Generate(); }, [&] { small.Generate(); }, 3);
+}
+
+FIGURE("The longest wait for a cancel, in a castle of 2,000 bricks", AtMost(100, "ms")) {
+    Guided guided(MakeCastle(2000));
+    const double wholeMs = TimeOnceMs([&] { guided.Generate(); });
+    constexpr int cancelCount = 20;
+    double longest = 0;
+    for (int i = 0; i < cancelCount; ++i) {
+        guided.application->Initialize(*guided.scene, BIStorage());
+        std::thread worker([&] { Bench::Keep(guided.application->Generate()); });
+        std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(wholeMs * i / cancelCount));
+        guided.application->Cancel();
+        longest = std::max(longest, TimeOnceMs([&] { worker.join(); }));
+    }
+    return longest;
+}
+
+FIGURE("The slowest next or previous brick in a castle of 1,000 bricks", AtMost(10, "ms")) {
+    Guided guided(MakeCastle(1000));
+    BGPlayback& playback = guided.Generate();
+    double slowest = 0;
+    const auto time = [&](auto&& move) {
+        slowest = std::max(slowest, TimeOnceMs([&] { Bench::Keep(move().bricks.Size() + playback.GetCurrentStep()); }));
+    };
+    while (!playback.IsAtEnd())
+        time([&] { return playback.NextBrick(); });
+    while (!playback.IsAtStart())
+        time([&] { return playback.PreviousBrick(); });
+    return slowest;
+}
+
+FIGURE("Jumping to the last of its bricks, or back to the first", AtMost(300, "ms")) {
+    Guided guided(MakeCastle(1000));
+    BGPlayback& playback = guided.Generate();
+    const double forwards = TimeOnceMs([&] { playback.SeekToStep(playback.GetTotalSteps()); });
+    return std::max(forwards, TimeOnceMs([&] { playback.SeekToStep(0); }));
+}
+}

@@ -1,0 +1,236 @@
+#include "Instructions/BGPlayback.h"
+#include "Instructions/BIEngine.h"
+#include "Model/Scene.h"
+
+namespace PLOQ {
+static BIBrickSubstep* GetSubstep(const BIEvent* event) {
+    return event ? event->GetSubstep() : nullptr;
+}
+
+static bool IsPrimitive(const BIEvent* event) {
+    return event && event->GetPrimitive();
+}
+
+// Passing such an event is no move of its own.
+static bool IsPassed(const BIEvent* event) {
+    return event && (event->IsStep() || event->GetType() == BIEvent::Type::Jumper);
+}
+
+BGPlayback::BGPlayback(BIEngine& newEngine, BIBrick& model, BIEventMap newGuide)
+    : engine(newEngine), guide(std::move(newGuide)) {
+    levels.PushBack(std::make_unique<BIGeneratorConstructive>(engine, model));
+    levels.Back()->SetEvents(guide.root);
+}
+
+BGPlayback::Move BGPlayback::NextStep() {
+    Move move;
+    for (PassStepsForward(move); GetSubstep(Peek(1)); PassStepsForward(move))
+        if (!EnterPart())
+            return move;
+    if (!Peek(1))
+        LeaveInto(move);
+    else
+        while (IsPrimitive(Peek(1)))
+            move.bricks.PushBack(GetCurrentGenerator().StepForward()->GetBrick());
+    return move;
+}
+
+BGPlayback::Move BGPlayback::NextBrick(CrossParts cross) {
+    Move move;
+    if (std::exchange(hasSceneMoved, false))
+        return move;
+    for (PassStepsForward(move); cross == CrossParts::Yes && GetSubstep(Peek(1)); PassStepsForward(move))
+        if (!EnterPart())
+            return move;
+    const BIEvent* event = GetCurrentGenerator().StepForward();
+    if (event && event->GetBrick())
+        move.bricks.PushBack(event->GetBrick());
+    if (!event && cross == CrossParts::Yes)
+        LeaveInto(move);
+    return move;
+}
+
+BGPlayback::Move BGPlayback::PreviousStep() {
+    Move move;
+    PassStepsBack();
+    if (!ReenterPart())
+        while (IsPrimitive(Peek(0)))
+            move.bricks.PushBack(GetCurrentGenerator().StepBack()->GetBrick());
+    Settle(CrossParts::Yes, move);
+    return move;
+}
+
+BGPlayback::Move BGPlayback::PreviousBrick(CrossParts cross) {
+    Move move;
+    if (std::exchange(hasSceneMoved, false))
+        return move;
+    PassStepsBack();
+    if (cross == CrossParts::No || !ReenterPart())
+        if (const BIEvent* event = GetCurrentGenerator().StepBack(); event && event->GetBrick())
+            move.bricks.PushBack(event->GetBrick());
+    Settle(cross, move);
+    return move;
+}
+
+BGPlayback::Move BGPlayback::SeekTo(int index) {
+    BIGenerator& generator = GetCurrentGenerator();
+    const auto cursor = static_cast<unsigned>(std::clamp<int>(index + 1, 0, generator.GetEvents().Size()));
+    Move move;
+    while (generator.GetCursor() != cursor) {
+        const BIEvent* event = generator.GetCursor() < cursor ? generator.StepForward() : generator.StepBack();
+        if (event->GetBrick())
+            move.bricks.PushBack(event->GetBrick());
+    }
+    move.camera = GetLastCamera();
+    return move;
+}
+
+BGPlayback::Move BGPlayback::SeekToStep(unsigned step) {
+    for (unsigned current = GetCurrentStep(); current > step; --current)
+        PreviousStep();
+    // A step that is begun is finished first.
+    if (IsPrimitive(Peek(0)) && IsPrimitive(Peek(1)))
+        NextStep();
+    for (unsigned current = GetCurrentStep(); current < step && !NextStep().bricks.IsEmpty();)
+        ++current;
+    return {{}, GetLastCamera()};
+}
+
+void BGPlayback::PassStepsForward(Move& move) {
+    while (IsPassed(Peek(1)))
+        if (StorageScene2::Camera* camera = GetCurrentGenerator().StepForward()->GetCamera())
+            move.camera = camera;
+}
+
+void BGPlayback::PassStepsBack() {
+    while (Peek(0) && !Peek(0)->GetBrick())
+        GetCurrentGenerator().StepBack();
+}
+
+void BGPlayback::Settle(CrossParts cross, Move& move) {
+    PassStepsBack();
+    while (cross == CrossParts::Yes && IsInsidePart() && GetCurrentGenerator().IsAtStart()) {
+        ClosePart();
+        PassStepsBack();
+    }
+    move.camera = GetLastCamera();
+}
+
+// Takes back a substep that has just been added, and shows it finished on its own level.
+bool BGPlayback::ReenterPart() {
+    if (!GetSubstep(Peek(0)))
+        return false;
+    GetCurrentGenerator().StepBack();
+    if (EnterPart())
+        GetCurrentGenerator().FastForward();
+    return true;
+}
+
+bool BGPlayback::EnterPart() {
+    if (Peek(1) && Peek(1)->IsStep() && GetSubstep(Peek(2)))
+        GetCurrentGenerator().StepForward();
+    BIBrickSubstep* part = GetSubstep(Peek(1));
+    if (!part)
+        return false;
+    auto level = std::make_unique<BIGeneratorConstructive>(engine, *part);
+    if (const BIEventList* events = guide.Find(*part))
+        level->SetEvents(*events);
+    else if (level->Generate(Substeps::Yes) == BIGeneratorConstructive::Failed)
+        return false;
+    KeepEvents(*level);
+    levels.PushBack(std::move(level));
+    return true;
+}
+
+BIBrick* BGPlayback::LeavePart() {
+    if (!IsInsidePart())
+        return nullptr;
+    ClosePart();
+    const BIEvent* event = GetCurrentGenerator().StepForward();
+    return event ? event->GetBrick() : nullptr;
+}
+
+void BGPlayback::LeaveInto(Move& move) {
+    if (BIBrick* part = LeavePart()) {
+        move.bricks.PushBack(part);
+        move.camera = GetLastCamera();
+    }
+}
+
+void BGPlayback::ClosePart() {
+    GetCurrentGenerator().RemoveMarker();
+    KeepEvents(GetCurrentGenerator());
+    levels.PopBack();
+}
+
+// A list that has lost bricks doesn't build its part any more: the one from before stays.
+void BGPlayback::KeepEvents(const BIGenerator& level) {
+    if (level.IsComplete())
+        (&level == levels.Front().get() ? guide.root : guide.substeps[level.GetPart().AsSubstep()]) = level.GetEvents();
+}
+
+const BIEventMap& BGPlayback::GetGuide() {
+    for (const std::unique_ptr<BIGeneratorConstructive>& level : levels)
+        KeepEvents(*level);
+    return guide;
+}
+
+// Each run of primitives is a step, and so is adding a substep, after all its own.
+unsigned BGPlayback::CountSteps(BIEventSpan events) const {
+    unsigned count = 0;
+    const BIEvent* previous = nullptr;
+    for (const BIEvent& event : events) {
+        if (BIBrickSubstep* substep = event.GetSubstep()) {
+            const BIEventList* content = guide.Find(*substep);
+            count += 1 + (content ? CountSteps(*content) : 0);
+        } else if (IsPrimitive(&event) && !IsPrimitive(previous)) {
+            ++count;
+        }
+        previous = &event;
+    }
+    return count;
+}
+
+unsigned BGPlayback::GetCurrentStep() const {
+    unsigned count = 0;
+    for (const std::unique_ptr<BIGeneratorConstructive>& level : levels)
+        count += CountSteps(level->GetAppliedEvents());
+    return count;
+}
+
+unsigned BGPlayback::GetTotalSteps() const {
+    return CountSteps(levels.Front()->GetEvents());
+}
+
+StorageScene2::Camera* BGPlayback::GetLastCamera() const {
+    const BIEventSpan applied = GetCurrentGenerator().GetAppliedEvents();
+    const auto step = std::find_if(applied.rbegin(), applied.rend(), std::mem_fn(&BIEvent::GetCamera));
+    return step != applied.rend() ? step->GetCamera() : nullptr;
+}
+
+BIPrimitiveSet BGPlayback::CollectPlacedPrimitives(Extent extent) const {
+    const BIGenerator& current = GetCurrentGenerator();
+    BIPrimitiveSet placed =
+        CollectEventPrimitives(extent == Extent::Applied ? current.GetAppliedEvents() : current.GetEvents());
+    if (IsInsidePart())
+        placed.merge(Without(CollectEventPrimitives(levels.Front()->GetEvents()), current.GetPart().GetPrimitives()));
+    return placed;
+}
+
+bool BGPlayback::HasPieces() const {
+    return engine.scene->GetHingedElements().Size() > 1;
+}
+
+std::optional<BIEvent> BGPlayback::TakeEvent(Take take, MarkUsed markUsed) {
+    BIGenerator& generator = GetCurrentGenerator();
+    if (take == Take::LastBrick && !(Peek(0) && Peek(0)->GetBrick() && generator.StepBack()))
+        return std::nullopt;
+    const std::optional<BIEvent> event = generator.TakeNextEvent();
+    if (!event)
+        return std::nullopt;
+    generator.AppendMarker();
+    if (markUsed == MarkUsed::Yes && event->GetSubstep())
+        engine.repository.MarkUsed(*event->GetSubstep());
+    return event;
+}
+}

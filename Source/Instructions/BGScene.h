@@ -1,0 +1,55 @@
+#pragma once
+#include "Instructions/BIGraphList.h"
+#include <optional>
+
+namespace PLOQ {
+class BIBrickRepository;
+class Scene;
+
+// The primitives that are in place at one moment of a guide, and how others can come and go. The model's own scene
+// stays whole all the while; its physics is only asked what lies in the way.
+class BGScene {
+public:
+    BGScene(const Scene& newScene, const BIBrickRepository& newRepository)
+        : scene(newScene), repository(newRepository) {}
+
+    const BIPrimitiveSet& GetPresent() const { return present; }
+    bool IsPresent(const BIBrickPrimitive& primitive) const { return groups.FindGraph(primitive) != nullptr; }
+    bool IsEmpty() const { return present.IsEmpty(); }
+    bool Overlaps(const BIBrick& brick) const { return brick.OverlapsAny(present); }
+    // The middle of what is present, each primitive weighted by its size.
+    Vector3 GetCenter() const;
+    // The pieces that hang together.
+    const BIGraphList& GetGroups() const { return groups; }
+
+    void Add(const BIPrimitiveSet& primitives);
+    void Remove(const BIPrimitiveSet& primitives);
+    void Clear();
+
+    // Joints alone are quickly asked. A sweep also moves the brick along its way, to see what it would hit.
+    enum class Sweep { No, Yes };
+    // In which direction the brick can leave; upwards when nothing holds it. `also` count as present for the joints.
+    std::optional<Vector3> FindRemovalDirection(const BIBrick& brick, Sweep sweep,
+                                                const BIPrimitiveSet& also = {}) const;
+    // From which direction it can come, such that its missing neighbours can still come after it, and theirs after
+    // them, `depth` times.
+    std::optional<Vector3> FindInsertionDirection(const BIBrick& brick, unsigned depth, Sweep sweep,
+                                                  const BIPrimitiveSet& also = {}) const;
+    bool AllowsDirection(const BIBrick& brick, const Vector3& direction, const BIPrimitiveSet& also = {}) const;
+    bool IsPathFree(const BIBrick& brick, const Vector3& direction) const;
+
+    // From the brick's place to where it is to fly in from, BIBrick::WayLength long. The brick remembers it. Zero when
+    // it has no way.
+    Vector3 GetDirection(BIBrick& brick, Sweep sweep) const;
+
+private:
+    void Weigh(const BIBrick& primitive, double sign);
+
+    const Scene& scene;
+    const BIBrickRepository& repository;
+    BIPrimitiveSet present;
+    BIGraphList groups;
+    // Sums over what is present, in double precision because thousands of primitives come and go.
+    double totalSize = 0, weightedCenters[3] = {};
+};
+}

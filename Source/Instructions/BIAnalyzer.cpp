@@ -1,0 +1,157 @@
+#include "Instructions/BIAnalyzer.h"
+#include "Instructions/BIBrickRepository.h"
+#include "Instructions/BIProgress.h"
+#include "Model/BrickGroup.h"
+#include "Model/Part.h"
+#include "Model/PrimitiveElement.h"
+#include "Model/PrimitiveRigidElement.h"
+#include "Model/RigidElement.h"
+
+namespace PLOQ {
+BIBrickSubstep* BIAnalyzer::MakeSubstep(const BIPrimitiveSet& primitives, BIAnalysis& analysis, unsigned minimum,
+                                        unsigned maximum) const {
+    if (primitives.Size() < minimum || primitives.Size() > maximum)
+        return nullptr;
+    BIBrickSubstep* substep = analysis.repository.GetSubstep(primitives, this);
+    if (substep)
+        analysis.substeps.insert(substep);
+    return substep;
+}
+
+// False when one of them is not in the graph.
+static bool CollectPrimitivesOf(const BasicArray<RefPointer<PrimitiveElement>>& elements, const BIGraph& graph,
+                                const BIBrickRepository& repository, BIPrimitiveSet& primitives) {
+    for (const RefPointer<PrimitiveElement>& element : elements) {
+        BIBrickPrimitive* primitive = repository.GetPrimitive(*element);
+        if (!primitive || !graph.Contains(*primitive))
+            return false;
+        primitives.insert(primitive);
+    }
+    return true;
+}
+
+static BasicSet<BrickGroup*> CollectGroups(const BIGraph& graph) {
+    BasicSet<BrickGroup*> groups;
+    for (const BIBrickPrimitive* node : graph.GetNodes())
+        for (const PrimitiveElement* element : node->GetElements())
+            if (const Part* part = element->GetPart(); part && part->GetGroup())
+                groups.insert(part->GetGroup());
+    return groups;
+}
+
+// With the groups below it. Empty unless each of them has parts of its own, and all are in the graph.
+static BIPrimitiveSet CollectGroupPrimitives(const BrickGroup& top, const BIGraph& graph,
+                                             const BIBrickRepository& repository) {
+    BIPrimitiveSet primitives;
+    BasicArray<const BrickGroup*> open{&top};
+    while (!open.IsEmpty()) {
+        const BrickGroup& group = *open.Back();
+        open.PopBack();
+        if (group.GetParts().IsEmpty())
+            return {};
+        for (const RefPointer<Part>& part : group.GetParts())
+            if (!CollectPrimitivesOf(part->GetElements(), graph, repository, primitives))
+                return {};
+        for (const RefPointer<BrickGroup>& child : group.GetChildren())
+            open.PushBack(child.Get());
+    }
+    return primitives;
+}
+
+void BIAnalyzerGroups::Analyze(const BIGraph& graph, BIAnalysis& analysis) const {
+    for (const BrickGroup* group : CollectGroups(graph)) {
+        if (analysis.progress.IsCancelled())
+            return;
+        const BIPrimitiveSet primitives = CollectGroupPrimitives(*group, graph, analysis.repository);
+        if (IsConnected(primitives))
+            MakeSubstep(primitives, analysis, minimum, graph.GetNodeCount() - 1);
+    }
+}
+
+namespace {
+class ChainFinder {
+public:
+    explicit ChainFinder(const BIGraph& newGraph) : graph(newGraph) {}
+
+    // Empty when it has been found before.
+    BIPrimitiveSet FindChain(BIBrickPrimitive& start, const Vector3& direction) {
+        const unsigned number = GetNumber(direction);
+        BIPrimitiveSet chain;
+        BasicArray<BIBrickPrimitive*> open{&start};
+        while (!open.IsEmpty()) {
+            BIBrickPrimitive* link = open.Back();
+            open.PopBack();
+            if (!visited.insert({link->GetSerial(), number}).second)
+                continue;
+            chain.insert(link);
+            for (const auto& [neighbour, connection] : link->GetConnections())
+                for (const auto& [joined, weight] : connection.directions)
+                    if (graph.Contains(*neighbour) && GetNumber(joined) == number)
+                        open.PushBack(neighbour);
+        }
+        return chain;
+    }
+
+private:
+    // Opposite directions have the same.
+    unsigned GetNumber(const Vector3& direction) {
+        for (unsigned number = 0; number < known.Size(); ++number)
+            if (IsSameDirection(known[number], direction) || IsSameDirection(known[number], -direction))
+                return number;
+        known.PushBack(direction);
+        return known.Size() - 1;
+    }
+
+    const BIGraph& graph;
+    BasicArray<Vector3> known;
+    BasicSet<Pair<unsigned, unsigned>> visited; // serial and direction
+};
+}
+
+void BIAnalyzerDirection::Analyze(const BIGraph& graph, BIAnalysis& analysis) const {
+    ChainFinder finder(graph);
+    for (BIBrickPrimitive* node : graph.GetNodes()) {
+        for (const auto& [neighbour, connection] : node->GetConnections()) {
+            if (analysis.progress.IsCancelled())
+                return;
+            if (graph.Contains(*neighbour))
+                for (const BIBrick::Connection::Direction& joined : connection.directions)
+                    MakeSubstep(finder.FindChain(*node, joined.vector), analysis, minimum, graph.GetNodeCount() / 2);
+        }
+    }
+}
+
+void BIAnalyzerRigid::Analyze(const BIGraph& graph, BIAnalysis& analysis) const {
+    BasicSet<RigidElement*> bodies;
+    for (const BIBrickPrimitive* node : graph.GetNodes())
+        if (RigidElement* body = node->GetElements().Front()->GetRigidElement())
+            bodies.insert(body);
+
+    const unsigned maximum = graph.GetNodeCount() / 2;
+    for (const RigidElement* body : bodies) {
+        BIPrimitiveSet whole;
+        bool isComplete = true;
+        for (const RefPointer<PrimitiveRigidElement>& member : body->GetPrimitiveRigidElements()) {
+            if (analysis.progress.IsCancelled())
+                return;
+            BIPrimitiveSet primitives;
+            if (!CollectPrimitivesOf(member->GetElements(), graph, analysis.repository, primitives)) {
+                isComplete = false;
+                continue;
+            }
+            MakeSubstep(primitives, analysis, minimum, maximum);
+            whole.merge(primitives);
+        }
+        if (isComplete)
+            MakeSubstep(whole, analysis, minimum, maximum);
+    }
+}
+
+void BIAnalyzerArticulation::Analyze(const BIGraph& graph, BIAnalysis& analysis) const {
+    for (BIBrickPrimitive* node : graph.GetNodes()) {
+        if (analysis.progress.IsCancelled())
+            return;
+        MakeSubstep(graph.CollectSmallSide(*node), analysis, minimum);
+    }
+}
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include "Instructions/BGScene.h"
+#include "Instructions/BIEvent.h"
+
+namespace PLOQ {
+class BIEngine;
+
+// The events that build one part (the model, or a substep), and how far they have been played. The cursor counts the
+// events that are applied; their bricks are what is present in the scene. Pointers to events last until the list
+// changes.
+class BIGenerator {
+public:
+    BIGenerator(BIEngine& newEngine, BIBrick& newPart);
+
+    BIEngine& GetEngine() const { return engine; }
+    BIBrick& GetPart() const { return part; }
+    BGScene& GetScene() { return scene; }
+    const BGScene& GetScene() const { return scene; }
+
+    const BIEventList& GetEvents() const { return events; }
+    BIEventSpan GetAppliedEvents() const { return BIEventSpan(events).first(cursor); }
+    BIEventSpan GetPendingEvents() const { return BIEventSpan(events).subspan(cursor); }
+    // Offset 1 is the next one, 0 the last applied one. Null outside the list.
+    const BIEvent* GetEvent(int offset) const;
+    // The offset of the brick's event, for GetEvent.
+    std::optional<int> FindEvent(const BIBrick& brick) const;
+    // The bricks, applied or not, of the step that the last brick belongs to.
+    BasicArray<BIBrick*> CollectCurrentStepBricks() const;
+
+    unsigned GetCursor() const { return cursor; }
+    bool IsAtStart() const { return cursor == 0; }
+    bool IsAtEnd() const { return cursor == events.Size() && IsComplete(); }
+    // Whether each primitive of the part has an event.
+    bool IsComplete() const;
+    BIPrimitiveSet CollectRemainingPrimitives() const;
+    // The primitives and substeps within the part that have nothing in common with these events.
+    BIBrickSet CollectRemainingUnits(BIEventSpan covered) const;
+
+    // They answer the event that was applied or taken back; null at the end and at the start.
+    const BIEvent* StepForward();
+    const BIEvent* StepBack();
+    void Rewind() { SetCursor(0); }
+    void FastForward() { SetCursor(events.Size()); }
+
+    void SetEvents(BIEventList newEvents, unsigned newCursor = 0);
+    // At the cursor, as applied.
+    void InsertEvent(const BIEvent& event);
+    std::optional<BIEvent> TakeNextEvent();
+    void DropPendingEvents();
+    // A list has at most one marker.
+    void AppendMarker();
+    void RemoveMarker();
+
+    // Grows with each move of the cursor and each change of the list.
+    unsigned GetChangeCount() const { return changeCount; }
+
+private:
+    void SetCursor(unsigned newCursor);
+
+    BIEngine& engine;
+    BIBrick& part;
+    BGScene scene;
+    BIEventList events;
+    unsigned cursor = 0, changeCount = 0;
+};
+}

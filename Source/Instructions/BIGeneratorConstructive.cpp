@@ -1,0 +1,90 @@
+#include "Instructions/BIGeneratorConstructive.h"
+#include "Instructions/BIEngine.h"
+#include "Instructions/BISubstepFilter.h"
+
+namespace PLOQ {
+int BIGeneratorConstructive::Generate(Substeps substeps) {
+    SetEvents({});
+    if (BIBrickPrimitive* single = GetPart().AsPrimitive()) {
+        SetEvents({BIEvent::Step(), BIEvent::Brick(*single)});
+        return 0;
+    }
+    BasicArray<BIPrimitiveSet> pieces = SplitIntoComponents(GetPart().GetPrimitives());
+    if (pieces.Size() > 1)
+        return OrderPieces(std::move(pieces));
+    return GenerateUnits(FindUnits(substeps), substeps);
+}
+
+int BIGeneratorConstructive::Regenerate() {
+    RemoveMarker();
+    return GenerateUnits(CollectRemainingUnits(GetEvents()), Substeps::Yes);
+}
+
+int BIGeneratorConstructive::Restart() {
+    SetEvents({});
+    return Regenerate();
+}
+
+int BIGeneratorConstructive::OrderPieces(BasicArray<BIPrimitiveSet> pieces) {
+    BIEngine& shared = GetEngine();
+    BasicArray<BIBrick*> bricks;
+    for (const BIPrimitiveSet& piece : pieces)
+        bricks.PushBack(shared.repository.GetBrick(piece));
+    // What lies on something else comes after it. Heights that differ by rounding alone count as one.
+    std::ranges::stable_sort(bricks, {},
+                             [](const BIBrick* brick) { return std::round(brick->GetBoundingBox().minimum.y * 100); });
+    std::ranges::reverse(bricks);
+
+    BIEventList steps;
+    for (const BIEvent& event : BICameraChangeFinder::FindEvents(bricks, shared.cameraSettings, shared.progress)) {
+        if (event.GetBrick() && !steps.Back().IsStep())
+            steps.PushBack(BIEvent::Step());
+        steps.PushBack(event);
+    }
+    SetEvents(std::move(steps));
+    return GetEvents().IsEmpty() ? Failed : 0;
+}
+
+BIBrickSet BIGeneratorConstructive::FindUnits(Substeps substeps) const {
+    const BIPrimitiveSet& primitives = GetPart().GetPrimitives();
+    if (substeps == Substeps::No)
+        return BIBrickSet(primitives.begin(), primitives.end());
+    BIEngine& shared = GetEngine();
+    shared.producer.Produce(primitives, shared.repository, shared.progress);
+    if (shared.progress.IsCancelled())
+        return {};
+    BIBrickSet units = shared.repository.CollectAvailableWithin(primitives);
+    FilterSubsteps(shared.repository, units);
+    return units;
+}
+
+int BIGeneratorConstructive::GenerateUnits(const BIBrickSet& units, Substeps substeps) {
+    if (IsComplete())
+        return 0;
+    BIEngine& shared = GetEngine();
+    BIProgram program = shared.program;
+    shared.progress.Save();
+    for (int failures = 0;; ++failures) {
+        shared.areWeakAnalyzersDisabled = failures == 0;
+        if (Attempt(units, program, substeps))
+            return failures;
+        shared.progress.Restore();
+        if (shared.progress.IsCancelled() || (failures > 0 && program.HasNoVetoStrategy()))
+            return Failed;
+        if (failures > 0)
+            program.Relax();
+    }
+}
+
+bool BIGeneratorConstructive::Attempt(BIBrickSet units, const BIProgram& program, Substeps substeps) {
+    std::erase_if(units, [&](const BIBrick* unit) { return GetEngine().IsDisabled(*unit); });
+    const BIEventList added = BIGeneratorDestructive(GetEngine(), program)
+                                  .TakeApart(std::move(units), CollectEventPrimitives(GetEvents()), substeps);
+    if (added.IsEmpty())
+        return false;
+    BIEventList all = GetEvents();
+    all.Append(added);
+    SetEvents(MergeStepEvents(all));
+    return true;
+}
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "Instructions/BIGenerator.h"
+#include "Instructions/BIGeneratorDestructive.h"
+
+namespace PLOQ {
+// Finds the events that build its part. Where the engine's program gets stuck it tries again: with all analyzers, then
+// with one veto after the other given up.
+class BIGeneratorConstructive : public BIGenerator {
+public:
+    using BIGenerator::BIGenerator;
+
+    // All three answer how many attempts failed first, or Failed, as after a cancel. They leave the cursor at the
+    // start.
+    static constexpr int Failed = -1;
+    // Of a part that doesn't hang together, each piece becomes one brick, whatever `substeps` says.
+    int Generate(Substeps substeps);
+    // Keeps the events that there are, and adds those for the rest of the part.
+    int Regenerate();
+    int Restart();
+
+private:
+    int OrderPieces(BasicArray<BIPrimitiveSet> pieces);
+    BIBrickSet FindUnits(Substeps substeps) const;
+    int GenerateUnits(const BIBrickSet& units, Substeps substeps);
+    bool Attempt(BIBrickSet units, const BIProgram& program, Substeps substeps);
+};
+}

@@ -1,0 +1,139 @@
+#include "Instructions/BIGeneratorDestructive.h"
+#include "Instructions/BIEngine.h"
+#include "Model/PrimitiveElement.h"
+
+namespace PLOQ {
+BIGeneratorDestructive::BIGeneratorDestructive(BIEngine& newEngine, const BIProgram& newProgram)
+    : engine(newEngine), program(newProgram), scene(*engine.scene, engine.repository) {}
+
+BIGeneratorDestructive::~BIGeneratorDestructive() {
+    for (const BIBrickSubstep* substep : reducedSubsteps)
+        engine.repository.SetAside(*substep);
+}
+
+// More than ten knobs in two directions, as a ground plate is.
+static bool IsLargeBrick(const BIBrick& brick) {
+    if (brick.GetElements().Size() != 1)
+        return false;
+    const Vector3 size = brick.GetElements().Front()->GetBone().bounds.Size();
+    const auto isLong = [](float length) { return IsGreaterBy(length, 8, Epsilon); };
+    return isLong(size.x) + isLong(size.y) + isLong(size.z) >= 2;
+}
+
+// Substeps and large bricks get steps of their own.
+static BIEventList InsertSteps(BIEventSpan events) {
+    const auto standsAlone = [](const BIEvent& event) {
+        return event.GetBrick() && (event.GetSubstep() || IsLargeBrick(*event.GetBrick()));
+    };
+    BIEventList completed;
+    for (const BIEvent& event : events) {
+        if (!completed.IsEmpty() && completed.Back().GetBrick() && event.GetBrick() &&
+            (standsAlone(completed.Back()) || standsAlone(event)))
+            completed.PushBack(BIEvent::Step());
+        completed.PushBack(event);
+    }
+    return completed;
+}
+
+BIEventList BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimitiveSet& built, Substeps substeps) {
+    units = std::move(newUnits);
+    remaining = CollectBrickSetPrimitives(units);
+    scene.Add(remaining);
+    scene.Add(built);
+    while (!units.IsEmpty()) {
+        BIBrick* unit = ChooseUnit(substeps);
+        if (!unit || engine.progress.IsCancelled())
+            return {};
+        // There would be nothing to add it to.
+        if (IsWholeRest(*unit)) {
+            units.erase(unit);
+            continue;
+        }
+        UpdateUnits(*unit);
+        Remove(*unit);
+        if (!unit->IsSubstep())
+            engine.progress.CountBrick();
+    }
+    return InsertSteps(
+        BICameraChangeFinder::FindEvents(CollectEventBricks(removed), engine.cameraSettings, engine.progress));
+}
+
+BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
+    if (BIBrick* piece = substeps == Substeps::Yes ? FindLoosePiece() : nullptr; piece && !IsWholeRest(*piece))
+        return piece;
+    return program.Select({BISituation::Removing, removed, scene}, units, engine.progress);
+}
+
+BIBrick* BIGeneratorDestructive::FindLoosePiece() const {
+    const BIGraphList::Graphs& pieces = scene.GetGroups().GetGraphs();
+    if (pieces.Size() < 2)
+        return nullptr;
+    const BIGraph* smallest = nullptr;
+    for (const std::unique_ptr<BIGraph>& piece : pieces)
+        if ((!smallest || piece->GetNodeCount() < smallest->GetNodeCount()) &&
+            std::ranges::all_of(piece->GetNodes(), [&](BIBrickPrimitive* node) { return remaining.Contains(node); }))
+            smallest = piece.get();
+    constexpr float weight = 2;
+    return smallest ? engine.repository.GetBrick(smallest->GetNodes(), weight) : nullptr;
+}
+
+void BIGeneratorDestructive::UpdateUnits(BIBrick& taken) {
+    // Substeps stand behind all primitives.
+    BasicArray<BIBrickSubstep*> broken;
+    for (auto unit = units.rbegin(); unit != units.rend() && (*unit)->IsSubstep(); ++unit)
+        if ((*unit)->Overlaps(taken))
+            broken.PushBack((*unit)->AsSubstep());
+    std::ranges::reverse(broken);
+
+    for (BIBrickPrimitive* primitive : taken.GetPrimitives()) {
+        units.erase(primitive);
+        remaining.erase(primitive);
+    }
+    for (BIBrickSubstep* substep : broken) {
+        units.erase(substep);
+        if (!substep->GetAnalyzer() || !substep->GetAnalyzer()->AreSubstepsReducible())
+            continue;
+        BIBrickSubstep* rest = engine.repository.GetReducedSubstep(*substep, taken.GetPrimitives());
+        if (rest && units.insert(rest).second)
+            reducedSubsteps.PushBack(rest);
+    }
+}
+
+bool BIGeneratorDestructive::CanRemove(BIBrick& brick) const {
+    return program.Accepts({BISituation::Removing, removed, scene}, brick);
+}
+
+void BIGeneratorDestructive::Remove(BIBrick& brick) {
+    removed.PushBack(BIEvent::Brick(brick));
+    scene.Remove(brick.GetPrimitives());
+}
+
+std::optional<BIEventList> BIGeneratorDestructive::CompleteFromApplied(BIEventSpan pending, BIEventSpan applied) {
+    scene.Add(CollectEventPrimitives(pending));
+    scene.Add(CollectEventPrimitives(applied));
+    BasicArray<BIBrick*> lastFirst = CollectEventBricks(pending);
+    std::ranges::reverse(lastFirst);
+    while (!lastFirst.IsEmpty()) {
+        BIBrick** next = std::ranges::find_if(lastFirst, [&](BIBrick* brick) { return CanRemove(*brick); });
+        if (next == lastFirst.end() || engine.progress.IsCancelled())
+            return std::nullopt;
+        Remove(**next);
+        lastFirst.Erase(next);
+    }
+    BIEventList events;
+    events.Append(applied.begin(), applied.end());
+    events.Append(std::reverse_iterator(removed.end()), std::reverse_iterator(removed.begin()));
+    return events;
+}
+
+bool BIGeneratorDestructive::CanRemoveInOrder(BIEventSpan events, const BIPrimitiveSet& further) {
+    scene.Add(CollectEventPrimitives(events));
+    scene.Add(further);
+    for (BasicArray<BIBrick*> bricks = CollectEventBricks(events); !bricks.IsEmpty(); bricks.PopBack()) {
+        if (!CanRemove(*bricks.Back()))
+            return false;
+        Remove(*bricks.Back());
+    }
+    return true;
+}
+}

@@ -1,0 +1,167 @@
+#include "Instructions/BIOrderEditor.h"
+#include "Foundation/TraceHook.h"
+#include "Instructions/BIEngine.h"
+#include "Instructions/BIGeneratorDestructive.h"
+
+namespace PLOQ {
+// A substep that loses some of its primitives falls apart into the others.
+static BIEventList WithoutPrimitives(BIEventSpan events, const BIPrimitiveSet& removed) {
+    BIEventList rest;
+    for (const BIEvent& event : events) {
+        if (!event.GetBrick() || !event.GetBrick()->OverlapsAny(removed))
+            rest.PushBack(event);
+        else
+            for (BIBrickPrimitive* primitive : Without(event.GetBrick()->GetPrimitives(), removed))
+                rest.PushBack(BIEvent::Brick(*primitive));
+    }
+    return rest;
+}
+
+bool BIOrderEditor::TryAnotherBrick(Changes& changes) {
+    BIBrick* old = generator.GetEvent(0) ? generator.GetEvent(0)->GetBrick() : nullptr;
+    if (!old)
+        return false;
+    if (changeCountOfSearch != generator.GetChangeCount()) {
+        tried.Clear();
+        reference = generator.GetEvents();
+    }
+
+    generator.StepBack();
+    tried.insert(old);
+    std::optional<BIEventList> events = FindNextBrick();
+    if (!events) {
+        tried.Clear();
+        events = FindNextBrick();
+    }
+    const bool isAnother = events && (*events)[generator.GetCursor()].GetBrick() != old;
+    if (isAnother)
+        generator.SetEvents(std::move(*events), generator.GetCursor());
+    BIBrick* placed = generator.StepForward()->GetBrick();
+    changeCountOfSearch = generator.GetChangeCount();
+    if (isAnother)
+        changes.Append({
+            {old,    false},
+            {placed, true }
+        });
+    return isAnother;
+}
+
+std::optional<BIEventList> BIOrderEditor::FindNextBrick() const {
+    const BIEngine& engine = generator.GetEngine();
+    BIBrickSet candidates;
+    for (BIBrick* brick : CollectEventBricks(reference))
+        if (!generator.GetScene().Overlaps(*brick) && !tried.Contains(brick) && !engine.IsDisabled(*brick))
+            candidates.insert(brick);
+
+    const BISituation situation{BISituation::Adding, generator.GetAppliedEvents(), generator.GetScene()};
+    while (!candidates.IsEmpty()) {
+        BIBrick* brick = engine.program.Select(situation, candidates, engine.progress);
+        if (!brick)
+            return std::nullopt;
+        if (std::optional<BIEventList> events = PlaceBrickNext(*brick, reference)) {
+            TraceLine("Brick found");
+            return events;
+        }
+        candidates.erase(brick);
+        TraceLine("Trying another...");
+    }
+    TraceLine("No bricks found!");
+    return std::nullopt;
+}
+
+// For a brick that is not present. The others come as near to `order` as they can.
+std::optional<BIEventList> BIOrderEditor::PlaceBrickNext(BIBrick& brick, BIEventSpan order) const {
+    BIEventList applied;
+    applied.Append(generator.GetAppliedEvents().begin(), generator.GetAppliedEvents().end());
+    applied.PushBack(BIEvent::Brick(brick));
+    return BIGeneratorDestructive(generator.GetEngine(), generator.GetEngine().program)
+        .CompleteFromApplied(WithoutPrimitives(order, CollectEventPrimitives(applied)), applied);
+}
+
+bool BIOrderEditor::MoveBrickToCursor(BIBrick& brick, Changes& changes) {
+    if (!generator.GetScene().Overlaps(brick)) {
+        std::optional<BIEventList> events = PlaceBrickNext(brick, generator.GetEvents());
+        if (!events)
+            return false;
+        generator.SetEvents(std::move(*events), generator.GetCursor() + 1);
+        changes.PushBack({&brick, true});
+        return true;
+    }
+
+    BIEventList events = WithoutPrimitives(generator.GetAppliedEvents(), brick.GetPrimitives());
+    if (!CanRemoveInOrder(events, {}))
+        return false;
+    const unsigned cursor = events.Size();
+    events.PushBack(BIEvent::Brick(brick));
+    events.Append(WithoutPrimitives(generator.GetPendingEvents(), brick.GetPrimitives()));
+    generator.SetEvents(std::move(events), cursor);
+    changes.PushBack({&brick, false});
+    return true;
+}
+
+bool BIOrderEditor::InsertBrick(BIBrick& brick) {
+    const auto overlaps = [&](const BIEvent& event) { return event.GetBrick() && event.GetBrick()->Overlaps(brick); };
+    const auto appendOthers = [&](BIEventSpan events, BIEventList& list) {
+        for (const BIEvent& event : events)
+            if (!overlaps(event))
+                list.PushBack(event);
+    };
+    // What comes before the first of the brick's old events keeps its order, and needs no test.
+    const BIEventSpan applied = generator.GetAppliedEvents();
+    const auto keptCount = static_cast<unsigned>(std::ranges::find_if(applied, overlaps) - applied.begin());
+
+    BIEventList events;
+    appendOthers(applied, events);
+    const unsigned cursor = events.Size();
+    events.PushBack(BIEvent::Brick(brick));
+    appendOthers(generator.GetPendingEvents(), events);
+
+    BIPrimitiveSet further = generator.CollectRemainingPrimitives();
+    further.merge(CollectEventPrimitives(applied.first(keptCount)));
+    if (!CanRemoveInOrder(BIEventSpan(events).subspan(keptCount), further))
+        return false;
+    generator.SetEvents(std::move(events), cursor);
+    return true;
+}
+
+bool BIOrderEditor::CanRemoveInOrder(BIEventSpan events, const BIPrimitiveSet& further) const {
+    return BIGeneratorDestructive(generator.GetEngine(), generator.GetEngine().program)
+        .CanRemoveInOrder(events, further);
+}
+
+BIBrickSet BIOrderEditor::CollectUnitsToCome() const {
+    return generator.CollectRemainingUnits(generator.GetAppliedEvents());
+}
+
+BasicArray<BIBrick*> BIOrderEditor::CollectSelectable() const {
+    const BGScene& scene = generator.GetScene();
+    BasicArray<BIBrick*> selectable;
+    selectable.Append(scene.GetPresent().begin(), scene.GetPresent().end());
+    const BISituation situation{BISituation::Adding, generator.GetAppliedEvents(), scene};
+    for (BIBrick* unit : CollectUnitsToCome())
+        if (!generator.GetEngine().IsDisabled(*unit) && BIStrategyArticulation().Passes(situation, *unit))
+            selectable.PushBack(unit);
+    return selectable;
+}
+
+BasicArray<BIBrick*> BIOrderEditor::CollectSelectable(BIBrick& brick) const {
+    const bool isPresent = generator.GetScene().Overlaps(brick);
+    BasicArray<BIBrick*> related;
+    if (isPresent) {
+        related = CollectEventBricks(generator.GetAppliedEvents());
+    } else {
+        const BIBrickSet units = CollectUnitsToCome();
+        related.Append(units.begin(), units.end());
+    }
+    if (!related.Contains(&brick))
+        related.PushBack(&brick);
+
+    const BISituation situation{isPresent ? BISituation::Removing : BISituation::Adding, generator.GetAppliedEvents(),
+                                generator.GetScene()};
+    BasicArray<BIBrick*> selectable;
+    for (BIBrick* unit : related)
+        if (unit->Overlaps(brick) && generator.GetEngine().program.Accepts(situation, *unit))
+            selectable.PushBack(unit);
+    return selectable;
+}
+}

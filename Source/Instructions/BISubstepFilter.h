@@ -1,0 +1,10 @@
+#pragma once
+#include "Instructions/BIBrick.h"
+
+namespace PLOQ {
+class BIBrickRepository;
+
+// Takes the substeps out of `units` that would make a poor guide: those with a ground plate, and those that share
+// anything with a figure without being one.
+void FilterSubsteps(const BIBrickRepository& repository, BIBrickSet& units);
+}
