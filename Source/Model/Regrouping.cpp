@@ -1,4 +1,6 @@
 #include "Model/Regrouping.h"
+#include "Model/EraseAll.h"
+#include "Model/MeetingSearch.h"
 #include "Model/Scene.h"
 #include "Model/SpecialDesigns.h"
 #include <utility>
@@ -89,19 +91,51 @@ void Regrouping::TakeOver(Scene& other, const Matrix3D& move) {
 }
 
 void Regrouping::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
+    BasicMap<PrimitiveRigidElement*, BasicArray<RefPointer<PrimitiveElement>>> gone;
     for (const RefPointer<PrimitiveElement>& element : elements) {
         while (!element->connections.IsEmpty())
             Disconnect(*element->connections.begin()->second);
-        PrimitiveRigidElement& group = *element->primitiveRigidElement;
-        RigidElement& body = *group.rigidElement;
-        element->transform = element->GetWorldTransform();
-        element->primitiveRigidElement = nullptr;
-        body.physicsElement->RemovePrimitiveElement(element->physicsElement.Get());
-        scene.changes.MarkRigidElementChanged(body);
-        loosePrimitiveRigidElements.Add(&group);
+        gone[element->primitiveRigidElement].PushBack(element);
+        loosePrimitiveRigidElements.Add(element->primitiveRigidElement);
+        scene.changes.MarkRigidElementChanged(*element->GetRigidElement());
     }
-    for (const RefPointer<PrimitiveRigidElement>& group : loosePrimitiveRigidElements.GetItems())
-        DropStrangers(group->elements, &PrimitiveElement::primitiveRigidElement, *group);
+    for (const auto& [group, members] : gone) {
+        EraseAll(group->elements, members);
+        ShrinkBounds(*group, members);
+        for (const RefPointer<PrimitiveElement>& element : members) {
+            element->transform = element->GetWorldTransform();
+            element->primitiveRigidElement = nullptr;
+            group->rigidElement->physicsElement->RemovePrimitiveElement(element->physicsElement.Get());
+        }
+    }
+}
+
+// A side of the box stays where it is unless one of those that have gone reached it, and then as soon as another
+// element is found that reaches it too. The outermost ones tend to be the first and the last that were built.
+void Regrouping::ShrinkBounds(PrimitiveRigidElement& group, const BasicArray<RefPointer<PrimitiveElement>>& gone) {
+    const BoundingBox old = group.boundingBox;
+    // One bit for each side.
+    const auto getReachedSides = [&](const BoundingBox& box) {
+        constexpr float rounding = 0.001f;
+        unsigned sides = 0;
+        for (int axis = 0; axis < 3; ++axis) {
+            sides |= unsigned(box.minimum.Data()[axis] < old.minimum.Data()[axis] + rounding) << 2 * axis;
+            sides |= unsigned(box.maximum.Data()[axis] > old.maximum.Data()[axis] - rounding) << (2 * axis + 1);
+        }
+        return sides;
+    };
+    BoundingBox lost = BoundingBox::Empty(), left = BoundingBox::Empty();
+    for (const RefPointer<PrimitiveElement>& element : gone)
+        lost = Join(lost, element->GetBone().bounds, element->transform);
+    const unsigned doubtful = getReachedSides(lost), count = group.elements.Size();
+    for (unsigned i = 0; i < count; ++i) {
+        if ((doubtful & ~getReachedSides(left)) == 0)
+            return;
+        const PrimitiveElement& element = *group.elements[i % 2 == 0 ? i / 2 : count - 1 - i / 2];
+        left = Join(left, element.GetBone().bounds, element.transform);
+    }
+    if (count > 0)
+        group.SetBounds(left);
 }
 
 void Regrouping::Connect(const PrimitiveConnectionInfo& info) {
@@ -127,10 +161,9 @@ static bool HasFaces(const PrimitiveConnection& connection) {
 
 void Regrouping::Disconnect(PrimitiveConnection& connection) {
     const RefPointer<PrimitiveConnection> kept(&connection);
-    PrimitiveRigidElement& group = *connection.GetA()->primitiveRigidElement;
-    RigidElement &bodyA = *group.rigidElement, &bodyB = *connection.GetB()->GetRigidElement();
+    RigidElement &bodyA = *connection.GetA()->GetRigidElement(), &bodyB = *connection.GetB()->GetRigidElement();
     if (connection.IsRigid())
-        loosePrimitiveRigidElements.Add(&group);
+        NoteCut(connection);
     if (connection.GetOwner()) {
         Release(connection);
         // Not only the two bodies may come apart, but also what the joint has locked within each of them.
@@ -148,15 +181,25 @@ void Regrouping::SetHeld(PrimitiveConnection& connection, bool held) {
     if (held == connection.IsHeld())
         return;
     if (!held)
-        loosePrimitiveRigidElements.Add(connection.GetA()->primitiveRigidElement);
+        NoteCut(connection);
     connection.SetHeld(held);
     Place(connection);
 }
 
+void Regrouping::NoteCut(const PrimitiveConnection& connection) {
+    loosePrimitiveRigidElements.Add(connection.GetA()->primitiveRigidElement);
+    cutEnds.Add(connection.GetA());
+    cutEnds.Add(connection.GetB());
+}
+
 void Regrouping::Finish() {
+    BasicMap<PrimitiveRigidElement*, BasicArray<const PrimitiveElement*>> ends;
+    for (const RefPointer<PrimitiveElement>& element : cutEnds.Take())
+        if (element->primitiveRigidElement)
+            ends[element->primitiveRigidElement].PushBack(element.Get());
     for (const RefPointer<PrimitiveRigidElement>& group : loosePrimitiveRigidElements.Take())
         if (group->rigidElement)
-            SplitPrimitiveRigidElement(*group);
+            SplitPrimitiveRigidElement(*group, ends[group.Get()]);
     // Bodies fall apart by what joins their groups now.
     for (const RefPointer<PrimitiveRigidConnection>& connection : changedPrimitiveRigidConnections.GetItems())
         if (connection->members.IsEmpty())
@@ -336,7 +379,7 @@ void Regrouping::ResolveLocks(RigidConnection& connection) {
 
 // --- Taking groupings apart ---
 
-void Regrouping::SplitPrimitiveRigidElement(PrimitiveRigidElement& group) {
+void Regrouping::SplitPrimitiveRigidElement(PrimitiveRigidElement& group, const BasicArray<const PrimitiveElement*>& ends) {
     RigidElement& body = *group.rigidElement;
     const RefPointer<PrimitiveRigidElement> kept(&group);
     if (group.elements.IsEmpty()) {
@@ -347,15 +390,12 @@ void Regrouping::SplitPrimitiveRigidElement(PrimitiveRigidElement& group) {
         return;
     }
     resizedRigidElements.Add(&body);
+    // Each piece that it could have fallen into has an end of a cut.
+    if (AreRigidlyConnected(ends))
+        return;
+
     const auto pieces = TakePieces(group.elements, &PrimitiveElement::primitiveRigidElement,
                                    [](const PrimitiveConnection& connection) { return connection.IsRigid(); });
-    if (pieces.Size() == 1) {
-        for (const RefPointer<PrimitiveElement>& element : group.elements)
-            element->primitiveRigidElement = &group;
-        group.UpdateBounds();
-        return;
-    }
-
     looseRigidElements.Add(&body);
     while (!group.connections.IsEmpty())
         Dissolve(*group.connections.begin()->second);

@@ -53,7 +53,10 @@ private:
     void ResolveLocks(RigidConnection& connection);
 
     // --- Taking groupings apart ---
-    void SplitPrimitiveRigidElement(PrimitiveRigidElement& group);
+    // For a rigid connection that goes, or is loosened.
+    void NoteCut(const PrimitiveConnection& connection);
+    static void ShrinkBounds(PrimitiveRigidElement& group, const BasicArray<RefPointer<PrimitiveElement>>& gone);
+    void SplitPrimitiveRigidElement(PrimitiveRigidElement& group, const BasicArray<const PrimitiveElement*>& ends);
     void SplitRigidElement(RigidElement& body);
     void SplitHingedElement(HingedElement& assembly);
 
@@ -74,6 +77,7 @@ private:
     // What is still to be looked at. Merging and splitting may end any of them, so they are kept alive, and whoever has
     // no owner any more is passed by.
     UniqueList<PrimitiveRigidElement> loosePrimitiveRigidElements;
+    UniqueList<PrimitiveElement> cutEnds;
     UniqueList<RigidElement> looseRigidElements, resizedRigidElements;
     UniqueList<HingedElement> looseHingedElements;
     UniqueList<PrimitiveRigidConnection> changedPrimitiveRigidConnections;

@@ -7,6 +7,19 @@ static std::array<unsigned, 3> CountGroupings(const Scene& scene) {
     return {counts.hingedElements, counts.rigidElements, counts.primitiveRigidElements};
 }
 
+TEST(Regrouping, TheBoxOfABodyShrinksWithIt) {
+    TestScene test;
+    BasicArray<RefPointer<Brick>> stairs;
+    for (int i = 0; i < 5; ++i)
+        stairs.PushBack(test.AddBrick({4, 2}, {2 * i, i, 0}));
+    for (const int gone : {4, 0, 3}) {
+        test.scene->RemoveBricks({stairs[gone]});
+        const RigidElement& body = *GetElement(*stairs[1]).GetRigidElement();
+        const BoundingBox kept = body.GetBoundingBox(Element::Bounds::Kept), exact = body.GetBoundingBox(Element::Bounds::Exact);
+        EXPECT_TRUE(IsNear(kept.minimum, exact.minimum) && IsNear(kept.maximum, exact.maximum)) << gone;
+    }
+}
+
 TEST(Regrouping, GroupsBricksByHowTheyHoldEachOther) {
     struct PlacedBrick {
         KnobSize size;
