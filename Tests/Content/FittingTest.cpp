@@ -127,6 +127,10 @@ TEST_F(Fitting, EveryBrickStandsInAWall) {
         if (!stands)
             return;
         ASSERT_TRUE(Add(test, PartsOf(design), place));
+        // On a single knob that takes an entry in SpecialDesigns.cpp.
+        if (design.bones.Size() == 1) {
+            EXPECT_EQ(test.scene->GetStatistics().rigidElements, 1u) << NameOf(design) << " turns loosely on its knob";
+        }
 
         for (const Field& top : tops) {
             const auto& face = static_cast<const ConnectionFieldPlanar&>(*top.field);
