@@ -65,12 +65,12 @@ protected:
     // The last step of snapping: `offset` is where the moving line is now, `aligned` where it comes to rest.
     virtual int Align(const Matrix3D& world, const ConnectionFieldLineHelper& moving, const Matrix3D& movingWorld,
                       bool sameDirection, float offset, Matrix3D& aligned) const = 0;
+    void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
 
 private:
     // The moving field, when it can snap to this one as both lie now.
     const ConnectionFieldLineHelper* GetRider(const Matrix3D& world, const ConnectionField& moving,
                                               const Matrix3D& movingWorld, bool& sameDirection) const;
-    void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
     void ForgetConnection(ConnectionField& other, const ConnectionIndices& indices) override;
 
     LineSettings line;

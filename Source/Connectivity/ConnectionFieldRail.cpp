@@ -22,7 +22,7 @@ bool ConnectionFieldRail::IsFull() const {
 }
 
 int ConnectionFieldRail::TestConnection(const Matrix3D& world, const ConnectionField& other, const Matrix3D& otherWorld,
-                                        ConnectionIndices*) const {
+                                        ConnectionIndices* indices) const {
     if (!CanConnect(other) || !world.GetAxisY().AlmostEqual(otherWorld.GetAxisY(), 0.01f))
         return Unrelated;
     const Vector3 direction = GetDirection(world), otherDirection = GetDirection(otherWorld);
@@ -31,13 +31,32 @@ int ConnectionFieldRail::TestConnection(const Matrix3D& world, const ConnectionF
         return Unrelated;
     if (!Vector3::IsPointNearLine(direction, world.GetPosition(), otherWorld.GetPosition(), 0.01f))
         return Unrelated;
+    if (indices)
+        indices->flipped = !sameDirection;
     return TestOverlap(world, static_cast<const ConnectionFieldRail&>(other), otherWorld, sameDirection);
 }
 
-void ConnectionFieldRail::GetJointFrame(bool ofThis, const ConnectionField& other, const ConnectionIndices&,
+void ConnectionFieldRail::GetJointFrame(bool ofThis, const ConnectionField& other, const ConnectionIndices& indices,
                                         JointFrame& frame) const {
     const Matrix3D& place = ofThis ? GetTransformation() : other.GetTransformation();
-    frame = {place.GetAxisY(), -place.GetAxisZ(), place.GetPosition()};
+    // Both sides look the same way along the track.
+    frame = {place.GetAxisY(), indices.flipped && !ofThis ? place.GetAxisZ() : -place.GetAxisZ(), place.GetPosition()};
+}
+
+void ConnectionFieldRail::RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) {
+    ConnectionFieldLineHelper::RecordConnection(other, indices, joint);
+    GetJointFrame(true, other, indices, joint.a);
+    GetJointFrame(false, other, indices, joint.b);
+    // Linear bounds are told along the axis.
+    for (JointFrame* frame : {&joint.a, &joint.b})
+        std::swap(frame->axis, frame->normal);
+    // They say how far along this field the other one starts. At both of them the two still overlap by this much.
+    constexpr float overlap = 0.2f;
+    const float otherLength = static_cast<const ConnectionFieldRail&>(other).GetLength();
+    const float shift = indices.flipped ? otherLength : 0;
+    joint.lowerLinearBound = shift - otherLength + overlap;
+    joint.upperLinearBound = shift + GetLength() - overlap;
+    joint.hasLinearBounds = true;
 }
 
 int ConnectionFieldRail::GetConnectionKind(const ConnectionField&, const ConnectionIndices&) const {

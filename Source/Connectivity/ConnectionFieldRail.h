@@ -3,7 +3,8 @@
 
 namespace PLOQ {
 // A rail, or what runs on it. It goes along the negative Z axis of its frame, its Y axis stands on the track, and its
-// ends are never capped. The odd side takes one partner, the even side any number.
+// ends are never capped. The odd side takes one partner, the even side any number. Its joint has bounds that keep
+// the two on each other.
 class ConnectionFieldRail : public ConnectionFieldLineHelper {
 public:
     ConnectionFieldRail(const Matrix3D& transformation, int subtype, float length);
@@ -22,6 +23,7 @@ public:
                          PickerAccumulator& picks) const override;
 
 private:
+    void RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) override;
     float GetMaxGapSquared() const override { return 3; }
     int Align(const Matrix3D& world, const ConnectionFieldLineHelper& moving, const Matrix3D& movingWorld,
               bool sameDirection, float offset, Matrix3D& aligned) const override;

@@ -83,10 +83,24 @@ bool Joint::CombineMotion(const Joint& other) {
     return true;
 }
 
+// What runs on several rails, one after the other or side by side, is on its track as long as it is on one of them.
+static void Extend(Joint::Attributes& track, const Joint::Attributes& other) {
+    // A place of the other joint is sign * place + shift, where place is that of the track's own.
+    const float sign = Vector3::Dot(track.a.axis, other.a.axis) < 0 ? -1 : 1;
+    const float shift = Vector3::Dot(other.b.anchor - track.b.anchor, other.b.axis) -
+                        Vector3::Dot(other.a.anchor - track.a.anchor, other.a.axis);
+    for (const float bound : {other.lowerLinearBound, other.upperLinearBound}) {
+        track.lowerLinearBound = Min(track.lowerLinearBound, sign * (bound - shift));
+        track.upperLinearBound = Max(track.upperLinearBound, sign * (bound - shift));
+    }
+}
+
 void Joint::Combine(const Joint& other) {
-    if (CombineMotion(other))
-        attributes.Append(other.attributes);
-    else
+    if (!CombineMotion(other))
         *this = {};
+    else if (kind == Slider && !attributes.IsEmpty() && !other.attributes.IsEmpty())
+        Extend(attributes.Front(), other.attributes.Front());
+    else
+        attributes.Append(other.attributes);
 }
 }
