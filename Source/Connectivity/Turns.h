@@ -1,6 +1,7 @@
 #pragma once
 #include "Foundation/Matrix3D.h"
 #include <cmath>
+#include <initializer_list>
 
 // Turning a field on the spot, as snapping does it.
 namespace PLOQ {

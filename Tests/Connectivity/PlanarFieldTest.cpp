@@ -342,27 +342,21 @@ TEST(PlanarField, TellsHowFarItIsCovered) {
     const auto state = [&](std::vector<Link> records, bool partnersOnly = false) {
         return tubes->GetLinkState(partnersOnly, records);
     };
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
-              Field::Uncovered);
+    const auto stateOf = [&](unsigned cell, unsigned coveringOfKindOne = 0, bool partnersOnly = false) {
+        return state({Link{cell, {0, coveringOfKindOne, 0}}}, partnersOnly);
+    };
+    EXPECT_EQ(stateOf(4), Field::Uncovered);
 
     Field::ConnectionIndices pairs;
     Field::Attributes joint;
     setUp(1, 1);
     tubes->TestConnection(Here, *knob, Here, &pairs);
     tubes->Connect(*knob, pairs, joint);
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::Covered);
-    EXPECT_EQ(state({
-                  {4, {0, 1, 0}}
-    }),
+    EXPECT_EQ(stateOf(4, 1),
               Field::PartlyCovered);
-    EXPECT_EQ(state({
-                  {4, {0, 2, 0}}
-    }),
+    EXPECT_EQ(stateOf(4, 2),
               Field::Uncovered);
     EXPECT_EQ(state({
                   {4, {0, 0, 0}},
@@ -370,66 +364,44 @@ TEST(PlanarField, TellsHowFarItIsCovered) {
     }),
               Field::Uncovered)
         << "one cell is free";
-    EXPECT_EQ(state({
-                  {99, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(99),
               Field::Uncovered)
         << "no such cell";
     partnerOwner.world = Turned(AlongY, 30);
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::PartlyCovered)
         << "turned";
     partnerOwner.world = Turned(AlongY, 90);
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::Covered);
     partnerOwner.group = 1;
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::PartlyCovered)
         << "moves on its own";
 
     knob->SetHidden(true);
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::Uncovered)
         << "hidden";
-    EXPECT_EQ(state(
-                  {
-                      {4, {0, 0, 0}}
-    },
-                  true),
+    EXPECT_EQ(stateOf(4, 0, true),
               Field::Covered);
     knob->SetHidden(false);
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::PartlyCovered);
     knob->OnMaterialsChanged({
         {true, ConnectionPoint::IsTransparent}
     });
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::Uncovered)
         << "transparent";
     knob->OnMaterialsChanged({
         {true, 0}
     });
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::PartlyCovered);
 
     setUp(0, 3);
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}}
-    }),
+    EXPECT_EQ(stateOf(4),
               Field::Uncovered)
         << "a kind of partner that there is none of";
 }
