@@ -1,6 +1,7 @@
 #include "Foundation/TimeSampler.h"
 #include "Model/BatchInsertPhysicsCollisionCallback.h"
 #include "Model/Brick.h"
+#include "Model/CanConnectPhysicsCollisionCallback.h"
 #include "Model/PrimitiveConnection.h"
 #include "Model/PrimitiveElement.h"
 #include <optional>
@@ -24,6 +25,34 @@ private:
     Scene::BatchInsertProgressCallback* progress;
     int share;
 };
+
+// A turned joint can bring a brick to where a knob is covered.
+class CoveredKnobsAreGone : public CanConnectPhysicsCollisionCallback {
+public:
+    using CanConnectPhysicsCollisionCallback::CanConnectPhysicsCollisionCallback;
+    Answer TestContact(const PhysicsGeometryIdentifier& tested, const PhysicsGeometryIdentifier& other) override {
+        return IsCovered(tested) || IsCovered(other) ? Ignored : CanConnectPhysicsCollisionCallback::TestContact(tested, other);
+    }
+
+private:
+    static bool IsCovered(const PhysicsGeometryIdentifier& shape) {
+        PhysicsPlacedConfiguredGeometry found;
+        return shape.element->GetGeometry(shape.geometry, found) && found.configuration == 0;
+    }
+};
+}
+
+// For bricks that are in no scene, their elements placed in the world.
+static bool TestInsert(PhysicsScene& physicsScene, const BasicArray<RefPointer<Brick>>& inserted, PhysicsCollisionCallback& judge, PhysicsProgressCallback* progress) {
+    BasicArray<PhysicsPrimitiveElement*> shapes;
+    BasicArray<const Matrix3D*> places;
+    for (const RefPointer<Brick>& brick : inserted)
+        for (const RefPointer<Part>& part : brick->GetParts())
+            for (const RefPointer<PrimitiveElement>& element : part->GetElements()) {
+                shapes.PushBack(&element->GetPhysicsElement());
+                places.PushBack(&element->GetTransform());
+            }
+    return physicsScene.TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &judge, progress);
 }
 
 bool Scene::BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
@@ -55,17 +84,9 @@ bool Scene::FindCollisions(const BasicArray<RefPointer<Brick>>& inserted, Unique
                            BatchInsertProgressCallback* progress, CollisionReporter* reporter) {
     static TimeSampler sampler("Scene::BatchInsert test collision", TimeSampler::Detail::EverySample);
     sampler.Restart();
-    BasicArray<PhysicsPrimitiveElement*> shapes;
-    BasicArray<const Matrix3D*> places;
-    for (const RefPointer<Brick>& brick : inserted)
-        for (const RefPointer<Part>& part : brick->GetParts())
-            for (const RefPointer<PrimitiveElement>& element : part->GetElements()) {
-                shapes.PushBack(&element->GetPhysicsElement());
-                places.PushBack(&element->GetTransform());
-            }
     BatchInsertPhysicsCollisionCallback judge(rejected, reporter);
     BatchInsertPhysicsProgressCallback steps(progress, share);
-    physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &judge, &steps);
+    TestInsert(*physicsScene, inserted, judge, &steps);
     sampler.AddSample();
     return steps.goesOn;
 }
@@ -111,7 +132,8 @@ void Scene::InsertAtCoveredKnobs(UniqueList<Brick>& rejected) {
             FindConnections(*brick, Matrix3D::Identity(), found, Blocked::IsLeftOut);
             const auto hasRoom = [&] {
                 const KnobsAsConnected knobs(found.connections);
-                return HasRoom(*brick, found);
+                CoveredKnobsAreGone judge(found.connections);
+                return TestInsert(*physicsScene, {brick}, judge, nullptr);
             };
             if (!hasRoom())
                 continue;

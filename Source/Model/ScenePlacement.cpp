@@ -1,5 +1,6 @@
 #include "Model/ScenePlacement.h"
 #include "Foundation/FourCharacterCode.h"
+#include "Model/CanConnectPhysicsCollisionCallback.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/ScenePickers.h"
 #include <cassert>
@@ -126,7 +127,8 @@ bool ScenePlacement::SnapNear(const Matrix3D& transform, float maxDistanceSquare
                        snap, [](auto&) {}))
                 return true;
     }
-    const bool hasRoom = !scene.physicsChecks || scene.GetPhysicsScene().HitTest(transform, nullptr);
+    CanConnectPhysicsCollisionCallback unconnected({});
+    const bool hasRoom = !scene.physicsChecks || scene.GetPhysicsScene().HitTest(transform, &unconnected);
     snapped = {hasRoom ? transform : Matrix3D::Identity(), {}};
     return hasRoom;
 }

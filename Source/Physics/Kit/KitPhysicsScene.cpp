@@ -86,8 +86,10 @@ static bool IsSomewhere(const KitBody& body) {
 }
 
 bool KitPhysicsScene::HasRoom(const KitBody& probe, PhysicsCollisionCallback* callback) const {
+    // A covered knob comes back when its cover is taken off. Whether its place is free is for a judge to say.
     return IsSomewhere(probe) &&
-           KitQuery::ForEachContact(probe, *world, KitWorld::TouchingDepth, UntilCollision(callback));
+           KitQuery::ForEachContact(probe, *world, KitWorld::TouchingDepth, UntilCollision(callback),
+                                    callback ? KitQuery::Covered::Counts : KitQuery::Covered::IsGone);
 }
 
 bool KitPhysicsScene::TestInsertPrimitiveElements(unsigned count, PhysicsPrimitiveElement* const* elements,

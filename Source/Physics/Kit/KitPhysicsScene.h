@@ -8,6 +8,9 @@ namespace PLOQ {
 class KitPhysicsPrimitiveElement;
 class KitPhysicsSceneryElement;
 
+// A physics scene on a KitWorld, which it owns; each rigid element has a body in it. It answers the tests for room with
+// probes, bodies outside the world that hold the shapes in question, and it makes the kit's solvers. Lists, updates and
+// the running solver are the business of the base. KitBrickPhysics makes it.
 class KitPhysicsScene : public BaseBrickPhysicsScene {
 public:
     KitPhysicsScene(KitGeometryList* newGeometries, std::unique_ptr<KitWorld> newWorld);

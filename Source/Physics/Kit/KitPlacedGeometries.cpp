@@ -36,7 +36,9 @@ void KitPlacedGeometries::SetConfiguration(int index, int configuration) {
         return;
     }
     items[index].configuration = configuration;
-    composite.GetShape(index).outline = &GetKitSide(geometry)->GetOutline(configuration);
+    KitShape& shape = composite.GetShape(index);
+    shape.covered = configuration == 0 ? shape.outline : nullptr;
+    shape.outline = &GetKitSide(geometry)->GetOutline(configuration);
 }
 
 void KitPlacedGeometries::SetEnabled(int index, bool enabled) {

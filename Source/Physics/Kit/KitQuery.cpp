@@ -29,10 +29,13 @@ static bool ForEachShapePair(const KitComposite& a, const KitComposite& b, const
 }
 
 // Calls test(form of a, place, form of b, place) for all parts of two shapes, in a's frame, until it answers true.
-template <class Test> static bool AnyPart(const KitShape& a, const KitShape& b, const btTransform& toA, Test&& test) {
+template <class Test> static bool AnyPart(const KitShape& a, const KitShape& b, const btTransform& toA, Test&& test, KitQuery::Covered covered = KitQuery::Covered::IsGone) {
+    const auto getOutline = [&](const KitShape& shape) -> const KitOutline& {
+        return covered == KitQuery::Covered::Counts && shape.covered ? *shape.covered : *shape.outline;
+    };
     const btTransform placeOfB = toA * b.transform;
-    for (const KitOutlinePart& partA : *a.outline)
-        for (const KitOutlinePart& partB : *b.outline)
+    for (const KitOutlinePart& partA : getOutline(a))
+        for (const KitOutlinePart& partB : getOutline(b))
             if (test(*partA.form, a.transform * partA.transform, *partB.form, placeOfB * partB.transform))
                 return true;
     return false;
@@ -66,7 +69,7 @@ static bool ForEachNearPair(const KitBody& body, const KitBody& other, btScalar 
     });
 }
 
-bool KitQuery::ForEachContact(const KitBody& body, const KitBody& other, btScalar limit, const Judge& judge) {
+bool KitQuery::ForEachContact(const KitBody& body, const KitBody& other, btScalar limit, const Judge& judge, Covered covered) {
     return ForEachNearPair(
         body, other, limit,
         [&](const KitShape& a, const KitShape& b, const btTransform& toOwn, const btTransform&, btScalar allowed) {
@@ -75,7 +78,7 @@ bool KitQuery::ForEachContact(const KitBody& body, const KitBody& other, btScala
                 KitOverlap overlap;
                 return FindOverlap(formA, placeA, formB, placeB, allowed, overlap);
             };
-            return !AnyPart(a, b, toOwn, overlaps) || judge(a, b);
+            return !AnyPart(a, b, toOwn, overlaps, covered) || judge(a, b);
         });
 }
 
@@ -96,9 +99,9 @@ void KitQuery::ForEachTouch(const KitBody& body, const KitBody& other, btScalar 
                     });
 }
 
-bool KitQuery::ForEachContact(const KitBody& body, const KitWorld& world, btScalar limit, const Judge& judge) {
+bool KitQuery::ForEachContact(const KitBody& body, const KitWorld& world, btScalar limit, const Judge& judge, Covered covered) {
     return body.IsEmpty() || world.ForEachBody(body.GetBounds(), [&](const KitBody& other) {
-        return &other == &body || ForEachContact(body, other, limit, judge);
+        return &other == &body || ForEachContact(body, other, limit, judge, covered);
     });
 }
 

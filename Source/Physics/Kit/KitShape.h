@@ -13,6 +13,8 @@ struct KitShape {
     PhysicsGeometryIdentifier identity{};
     unsigned sceneryFlags = 0; // of PhysicsScene; 0 for bricks
     bool enabled = true;
+    // What it was before a configuration switched it off; null while it is on.
+    const KitOutline* covered = nullptr;
 };
 
 // All shapes of one element, which come and go together. It can lie in several bodies at once: in the scene, and in
