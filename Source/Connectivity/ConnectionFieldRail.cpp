@@ -43,7 +43,8 @@ void ConnectionFieldRail::GetJointFrame(bool ofThis, const ConnectionField& othe
     frame = {place.GetAxisY(), indices.flipped && !ofThis ? place.GetAxisZ() : -place.GetAxisZ(), place.GetPosition()};
 }
 
-void ConnectionFieldRail::RecordConnection(ConnectionField& other, const ConnectionIndices& indices, Attributes& joint) {
+void ConnectionFieldRail::RecordConnection(ConnectionField& other, const ConnectionIndices& indices,
+                                           Attributes& joint) {
     ConnectionFieldLineHelper::RecordConnection(other, indices, joint);
     GetJointFrame(true, other, indices, joint.a);
     GetJointFrame(false, other, indices, joint.b);

@@ -71,6 +71,8 @@ void PullSolverCallback::OnSolverStepped(float seconds) {
 void PullSolverCallback::OnAnchorRemoved(AnchorPhysicsSolverAnchor* solverAnchor) {
     const auto isIts = [=](const RefPointer<PullAnchor>& anchor) { return &anchor->GetSolverAnchor() == solverAnchor; };
     anchors.EraseRange(std::remove_if(anchors.begin(), anchors.end(), isIts), anchors.end());
+    // What was let go may have gone back to where it had room.
+    scene.NotifyTransformsChanged();
 }
 
 RefPointer<AnchorPhysicsSolverAnchor> PullSolverCallback::CreateSolverAnchor(RigidElement& body,

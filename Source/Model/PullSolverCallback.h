@@ -1,5 +1,6 @@
 #pragma once
 #include "Model/Aligner.h"
+#include "Model/CanConnectPhysicsCollisionCallbackHelper.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/PrimitiveRigidElement.h"
 #include "Model/RigidElement.h"
@@ -44,6 +45,7 @@ public:
     void OnSolverEnded(bool& succeeded) override;
     void OnSolverStepped(float seconds) override;
     void OnAnchorRemoved(AnchorPhysicsSolverAnchor* solverAnchor) override;
+    PhysicsCollisionCallback* GetContactJudge() override { return &contacts; }
 
 protected:
     explicit PullSolverCallback(Scene& newScene) : scene(newScene) {}
@@ -57,7 +59,8 @@ protected:
     BasicArray<RefPointer<PullAnchor>> anchors;
 
 private:
-    PhysicsSolver* solver = nullptr; // while it runs
+    PhysicsSolver* solver = nullptr;                   // while it runs
+    CanConnectPhysicsCollisionCallbackHelper contacts; // as they are judged when the model is loaded
 };
 
 template <class Visit> void PullAnchor::ForEachFieldOfBody(Visit&& visit) const {

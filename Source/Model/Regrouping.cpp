@@ -379,7 +379,8 @@ void Regrouping::ResolveLocks(RigidConnection& connection) {
 
 // --- Taking groupings apart ---
 
-void Regrouping::SplitPrimitiveRigidElement(PrimitiveRigidElement& group, const BasicArray<const PrimitiveElement*>& ends) {
+void Regrouping::SplitPrimitiveRigidElement(PrimitiveRigidElement& group,
+                                            const BasicArray<const PrimitiveElement*>& ends) {
     RigidElement& body = *group.rigidElement;
     const RefPointer<PrimitiveRigidElement> kept(&group);
     if (group.elements.IsEmpty()) {

@@ -31,7 +31,8 @@ class CoveredKnobsAreGone : public CanConnectPhysicsCollisionCallback {
 public:
     using CanConnectPhysicsCollisionCallback::CanConnectPhysicsCollisionCallback;
     Answer TestContact(const PhysicsGeometryIdentifier& tested, const PhysicsGeometryIdentifier& other) override {
-        return IsCovered(tested) || IsCovered(other) ? Ignored : CanConnectPhysicsCollisionCallback::TestContact(tested, other);
+        return IsCovered(tested) || IsCovered(other) ? Ignored
+                                                     : CanConnectPhysicsCollisionCallback::TestContact(tested, other);
     }
 
 private:
@@ -43,7 +44,8 @@ private:
 }
 
 // For bricks that are in no scene, their elements placed in the world.
-static bool TestInsert(PhysicsScene& physicsScene, const BasicArray<RefPointer<Brick>>& inserted, PhysicsCollisionCallback& judge, PhysicsProgressCallback* progress) {
+static bool TestInsert(PhysicsScene& physicsScene, const BasicArray<RefPointer<Brick>>& inserted,
+                       PhysicsCollisionCallback& judge, PhysicsProgressCallback* progress) {
     BasicArray<PhysicsPrimitiveElement*> shapes;
     BasicArray<const Matrix3D*> places;
     for (const RefPointer<Brick>& brick : inserted)

@@ -10,7 +10,8 @@ template <std::size_t size> static bool Contains(const unsigned (&ascending)[siz
 
 bool IsHeldByKnobs(unsigned designID) {
     // Whatever stands on one knob, legs too, and the hair and hats of figures.
-    static constexpr unsigned designs[] = {1001, 1013, 1014, 1101, 1201, 1310, 1316, 1401, 1404, 1406, 1408, 1601, 1602, 2101, 3203, 3204, 3502, 3602, 3605, 3704, 4022, 4024, 4041, 4042, 4043};
+    static constexpr unsigned designs[] = {1001, 1013, 1014, 1101, 1201, 1310, 1316, 1401, 1404, 1406, 1408, 1601, 1602,
+                                           2101, 3203, 3204, 3502, 3602, 3605, 3704, 4022, 4024, 4041, 4042, 4043};
     return Contains(designs, designID);
 }
 

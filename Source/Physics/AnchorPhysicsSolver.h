@@ -47,7 +47,8 @@ public:
     virtual void SetAxisAlignmentB(const Vector3& localPoint, const Vector3& localAxis, const Vector3& worldPoint,
                                    const Vector3& worldAxis, const Vector3& worldDirection, float distance) = 0;
 
-    // Moving as well until the solver has made a step with what was set last.
+    // Moving as well until the solver has made a step with what was set last. Once it has arrived, what hangs on it may
+    // still be creeping on, but everything can stay as it is.
     enum State { Moving = 0, Stuck = 1, Arrived = 2 };
     virtual State Check() = 0;
 
@@ -64,9 +65,12 @@ public:
     virtual void OnAnchorAdded(AnchorPhysicsSolverAnchor*) {}
     virtual void OnAnchorRemoved(AnchorPhysicsSolverAnchor*) {}
     virtual void OnAnchorTargetChanged(AnchorPhysicsSolverAnchor*) {}
+    // Tells which contacts may stay when the bricks are let go. Null: none.
+    virtual PhysicsCollisionCallback* GetContactJudge() { return nullptr; }
 };
 
-// Lets people drag bricks: whatever an anchor holds is drawn to its target, and what hangs on it follows.
+// Lets people drag bricks: whatever an anchor holds is drawn to its target, and what hangs on it follows. When
+// an anchor or the solver goes, the bricks are left where they last had room and all joints held.
 class AnchorPhysicsSolver : public IUnknown {
 public:
     static constexpr InterfaceId Id{"e9da863d-ec13-40da-ac0d-7d81c21a66d9"};

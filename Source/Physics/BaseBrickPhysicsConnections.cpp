@@ -3,9 +3,10 @@
 
 namespace PLOQ {
 float SignedAngle(const Vector3& from, const Vector3& to, const Vector3& axis) {
-    const float angle = SafeAcos(Vector3::Dot(from, to));
+    // Not by the cosine alone, which can't tell a door that is ajar from one that is shut.
+    const float sine = Vector3::Dot(Vector3::Cross(from, to), axis), cosine = Vector3::Dot(from, to);
     // Half a turn has no side: there the sign would come from rounding.
-    return Vector3::Dot(Vector3::Cross(from, to), axis) < -Epsilon ? -angle : angle;
+    return cosine < 0 && Abs(sine) < Epsilon ? Pi : std::atan2(sine, cosine);
 }
 
 float BaseBrickPhysicsConnectionHinge::GetAngle() const {

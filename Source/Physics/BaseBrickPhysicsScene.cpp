@@ -189,11 +189,9 @@ BaseBrickPhysicsBaseHingeSolver* BaseBrickPhysicsScene::GetHingeSolver(BaseBrick
     BasicArray<ActiveRigidElement> groups;
     HelperList chain;
     CollectHingeGroups(helper, start, groups, chain);
-    // The far side of the joint stays where it is.
-    ActiveRigidElement* farGroup =
-        std::find_if(groups.begin(), groups.end(), [&](const ActiveRigidElement& g) { return g.element == far; });
-    if (farGroup != groups.end())
-        groups.RemoveUnordered(farGroup);
+    // A solver gets the far side only if it has to move it for the sake of a larger body.
+    if (ActiveRigidElement* still = FindStillGroup(groups, start, far); still && still->element == far)
+        groups.RemoveUnordered(still);
 
     const RefPointer<BaseBrickPhysicsBaseHingeSolver> made =
         chain.Size() > 1 ? CreateHingeSimulateSolver(helper, side, groups, chain)
@@ -207,6 +205,28 @@ void BaseBrickPhysicsScene::CollectHingeGroups(BaseBrickPhysicsConnectionHelper*
                                                BaseBrickPhysicsRigidElement* start,
                                                BasicArray<ActiveRigidElement>& groups, HelperList& chain) {
     HingeGroupCollector(rigidElements, helpers).Collect(helper, start, groups, chain);
+}
+
+// Of the largest of its bodies.
+static unsigned CountBricks(const ActiveRigidElement& group) {
+    unsigned count = group.element->GetPrimitiveElements().Size();
+    for (const TransformedElement& attached : group.attached)
+        count = std::max(count, attached.element->GetPrimitiveElements().Size());
+    return count;
+}
+
+ActiveRigidElement* BaseBrickPhysicsScene::FindStillGroup(BasicArray<ActiveRigidElement>& groups,
+                                                          const BaseBrickPhysicsRigidElement* moved,
+                                                          const BaseBrickPhysicsRigidElement* far) {
+    const auto isFar = [&](const ActiveRigidElement& group) { return group.element == far; };
+    ActiveRigidElement* const farGroup = std::find_if(groups.begin(), groups.end(), isFar);
+    if (farGroup == groups.end())
+        return nullptr;
+    ActiveRigidElement* largest = farGroup;
+    for (ActiveRigidElement& group : groups)
+        if (group.element != moved && CountBricks(group) > CountBricks(*largest))
+            largest = &group;
+    return largest;
 }
 
 RefPointer<PhysicsSnapshot> BaseBrickPhysicsScene::CreateGroupSnapshot(const BasicArray<ActiveRigidElement>& groups) {

@@ -45,6 +45,12 @@ public:
     void CollectHingeGroups(BaseBrickPhysicsConnectionHelper* helper, BaseBrickPhysicsRigidElement* start,
                             BasicArray<ActiveRigidElement>& groups,
                             BasicArray<BaseBrickPhysicsConnectionHelper*>& chain);
+    // The group that stays where it is while `moved` moves against `far`. That is the one of `far`, unless a
+    // closed chain has a body of more bricks: were a pin or an arm held, the whole model would tip instead. Null when
+    // `far` has no group.
+    static ActiveRigidElement* FindStillGroup(BasicArray<ActiveRigidElement>& groups,
+                                              const BaseBrickPhysicsRigidElement* moved,
+                                              const BaseBrickPhysicsRigidElement* far);
 
     // Of every group's element and then its attached ones.
     RefPointer<PhysicsSnapshot> CreateGroupSnapshot(const BasicArray<ActiveRigidElement>& groups);

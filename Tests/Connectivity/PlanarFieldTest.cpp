@@ -343,7 +343,11 @@ TEST(PlanarField, TellsHowFarItIsCovered) {
         return tubes->GetLinkState(partnersOnly, records);
     };
     const auto stateOf = [&](unsigned cell, unsigned coveringOfKindOne = 0, bool partnersOnly = false) {
-        return state({Link{cell, {0, coveringOfKindOne, 0}}}, partnersOnly);
+        return state(
+            {
+                Link{cell, {0, coveringOfKindOne, 0}}
+        },
+            partnersOnly);
     };
     EXPECT_EQ(stateOf(4), Field::Uncovered);
 
@@ -352,58 +356,39 @@ TEST(PlanarField, TellsHowFarItIsCovered) {
     setUp(1, 1);
     tubes->TestConnection(Here, *knob, Here, &pairs);
     tubes->Connect(*knob, pairs, joint);
-    EXPECT_EQ(stateOf(4),
-              Field::Covered);
-    EXPECT_EQ(stateOf(4, 1),
-              Field::PartlyCovered);
-    EXPECT_EQ(stateOf(4, 2),
-              Field::Uncovered);
+    EXPECT_EQ(stateOf(4), Field::Covered);
+    EXPECT_EQ(stateOf(4, 1), Field::PartlyCovered);
+    EXPECT_EQ(stateOf(4, 2), Field::Uncovered);
     EXPECT_EQ(state({
                   {4, {0, 0, 0}},
                   {3, {0, 0, 0}}
     }),
               Field::Uncovered)
         << "one cell is free";
-    EXPECT_EQ(stateOf(99),
-              Field::Uncovered)
-        << "no such cell";
+    EXPECT_EQ(stateOf(99), Field::Uncovered) << "no such cell";
     partnerOwner.world = Turned(AlongY, 30);
-    EXPECT_EQ(stateOf(4),
-              Field::PartlyCovered)
-        << "turned";
+    EXPECT_EQ(stateOf(4), Field::PartlyCovered) << "turned";
     partnerOwner.world = Turned(AlongY, 90);
-    EXPECT_EQ(stateOf(4),
-              Field::Covered);
+    EXPECT_EQ(stateOf(4), Field::Covered);
     partnerOwner.group = 1;
-    EXPECT_EQ(stateOf(4),
-              Field::PartlyCovered)
-        << "moves on its own";
+    EXPECT_EQ(stateOf(4), Field::PartlyCovered) << "moves on its own";
 
     knob->SetHidden(true);
-    EXPECT_EQ(stateOf(4),
-              Field::Uncovered)
-        << "hidden";
-    EXPECT_EQ(stateOf(4, 0, true),
-              Field::Covered);
+    EXPECT_EQ(stateOf(4), Field::Uncovered) << "hidden";
+    EXPECT_EQ(stateOf(4, 0, true), Field::Covered);
     knob->SetHidden(false);
-    EXPECT_EQ(stateOf(4),
-              Field::PartlyCovered);
+    EXPECT_EQ(stateOf(4), Field::PartlyCovered);
     knob->OnMaterialsChanged({
         {true, ConnectionPoint::IsTransparent}
     });
-    EXPECT_EQ(stateOf(4),
-              Field::Uncovered)
-        << "transparent";
+    EXPECT_EQ(stateOf(4), Field::Uncovered) << "transparent";
     knob->OnMaterialsChanged({
         {true, 0}
     });
-    EXPECT_EQ(stateOf(4),
-              Field::PartlyCovered);
+    EXPECT_EQ(stateOf(4), Field::PartlyCovered);
 
     setUp(0, 3);
-    EXPECT_EQ(stateOf(4),
-              Field::Uncovered)
-        << "a kind of partner that there is none of";
+    EXPECT_EQ(stateOf(4), Field::Uncovered) << "a kind of partner that there is none of";
 }
 
 TEST(PlanarField, LeavesFacesAloneThatThePartLacks) {

@@ -1,12 +1,7 @@
-#include "Model/ConnectionManipulator.h"
+#include "CatalogueScene.h"
 #include "Model/PartSelection.h"
-#include "Model/SceneMaps.h"
-#include "ModelFiles/ModelLoaderAbstract.h"
-#include "ModelFiles/ModelSaverQBFML5.h"
-#include "StarterCatalogue.h"
-#include "Storage/StandardDirectories.h"
+#include "Model/StringPullSolverCallback.h"
 #include "Support/SceneCheck.h"
-#include "Support/TestScene.h"
 #include <algorithm>
 #include <random>
 
@@ -18,23 +13,22 @@ using Parts = BasicArray<RefPointer<Part>>;
 
 class EditedSample {
 public:
-    EditedSample(const String& name, unsigned newSeed, const BrickDatabase& newDatabase)
-        : seed(newSeed), random(newSeed), database(newDatabase) {
-        steps << "seed " << seed << ", steps:\n";
-        AString text;
-        EXPECT_TRUE(LoadTextFile(*OpenBuildFolder(), "Models/" + name + ".qbf/IMAGE100.QBFML", text));
-        Load(*test.scene, text);
+    EditedSample(const String& name, unsigned seed) : random(seed) {
+        steps << name.ToUTF8().Data() << ", seed " << seed << ", steps:\n";
+        EXPECT_TRUE(test.LoadSample(name));
     }
 
     void Run(int stepCount) {
         void (EditedSample::* const edits[])() = {&EditedSample::TurnJoint,    &EditedSample::TurnJoint,
                                                   &EditedSample::CarryParts,   &EditedSample::CopyParts,
-                                                  &EditedSample::RemoveBricks, &EditedSample::GroupParts};
+                                                  &EditedSample::RemoveBricks, &EditedSample::GroupParts,
+                                                  &EditedSample::AlignKnobs,   &EditedSample::PullBrick};
         for (int i = 0; i < stepCount && !testing::Test::HasFailure(); ++i) {
             (this->*edits[Pick(std::size(edits))])();
             EXPECT_TRUE(IsSound(*test.scene)) << steps.str();
-            if (i % 5 == 4)
-                CheckFile();
+            if (i % 5 == 4) {
+                EXPECT_TRUE(test.ComesBackFromItsFile()) << steps.str();
+            }
         }
     }
 
@@ -50,61 +44,87 @@ private:
         return expanded;
     }
 
-    // --- Files ---
-
-    // Expects that every brick finds its place.
-    void Load(Scene& scene, const AString& text) {
-        StorageScene2 model;
-        ModelLoaderAbstract loader(&database);
-        EXPECT_TRUE(loader.Load(text, model, 0) && loader.errors.IsEmpty());
-        database.ResolveModelBricks(model);
-        SceneLoadMap loaded;
-        BasicArray<RefPointer<StorageScene2::Brick>> unplaced, unbuilt;
-        EXPECT_TRUE(scene.LoadFromStorageScene2(model, loaded, unplaced, unbuilt, database, nullptr, nullptr));
-        for (const auto* list : {&unplaced, &unbuilt})
-            for (const RefPointer<StorageScene2::Brick>& brick : *list)
-                ADD_FAILURE() << "a " << brick->designID << " stays out at "
-                              << brick->parts[0]->bones[0]->transformation << '\n'
-                              << steps.str();
-    }
-    void CheckFile() {
-        StorageScene2 model;
-        SceneSaveMap saved;
-        test.scene->SaveToStorageScene2(model, saved);
-        AString text;
-        EXPECT_TRUE(ModelSaverQBFML5().MakeText(model, text));
-        TestScene again;
-        Load(*again.scene, text);
-        const Scene::Statistics before = test.scene->GetStatistics(), after = again.scene->GetStatistics();
-        EXPECT_EQ(after.instanceBricks, before.instanceBricks) << steps.str();
-        // What a joint has turned onto something else is connected with it only now.
-        EXPECT_GE(after.primitiveConnections, before.primitiveConnections) << steps.str();
-        EXPECT_LE(after.rigidElements, before.rigidElements) << steps.str();
-        EXPECT_LE(after.hingedElements, before.hingedElements) << steps.str();
-    }
-
     // --- The edits ---
 
     void TurnJoint() {
         PrimitiveElement& element = GetElement(PickBrick());
         const float angle = 0.01f * Pick(314);
         steps << "  turn a joint of a " << element.GetPrimitive().designID << " by " << angle << '\n';
+        Scene::Poses before;
+        test.scene->GetAllElementPoses(before);
         if (const RefPointer<ConnectionManipulator> joint = element.CreateConnectionManipulator())
             joint->TurnHinge(PhysicsSide(Pick(2) == 0), angle);
+        UndoPerhaps(before);
     }
-    // Beside all that is there, or where it was.
-    void PutDown(Scene& carried, bool canStay) {
-        Matrix3D place;
-        if (!canStay || Pick(2) == 0) {
-            const BoundingBox all = test.scene->GetBoundingBox(Element::Bounds::Exact),
-                              own = carried.GetBoundingBox(Element::Bounds::Exact);
-            // What is carried can be as wide as all: always to the same side, places would soon be too far for floats.
-            const Vector3 size = all.Size();
-            const auto axis = std::min_element(size.Data(), size.Data() + 3) - size.Data();
-            Vector3 way;
-            way.Data()[axis] = all.maximum.Data()[axis] - own.minimum.Data()[axis] + 1;
-            place.SetPosition(way);
+    // Of an assembly with joints, if one is found soon.
+    const BasicArray<RefPointer<RigidElement>>& PickBodies() {
+        const auto& assemblies = test.scene->GetHingedElements();
+        const HingedElement* assembly = nullptr;
+        for (int i = 0; i < 10 && (!assembly || assembly->GetRigidElements().Size() == 1); ++i)
+            assembly = assemblies[Pick(assemblies.Size())].Get();
+        return assembly->GetRigidElements();
+    }
+    // Half of them are undone, and everything is connected as before then.
+    void UndoPerhaps(const Scene::Poses& before) {
+        if (Pick(2) == 0)
+            return;
+        steps << "  undo that\n";
+        const unsigned connectionCount = test.scene->GetStatistics().primitiveConnections;
+        test.scene->ApplyPoses(before);
+        EXPECT_GE(test.scene->GetStatistics().primitiveConnections, connectionCount) << steps.str();
+    }
+    void AlignKnobs() {
+        BasicArray<Scene::Feature> features[2]; // by their sides
+        for (const RefPointer<RigidElement>& body : PickBodies())
+            for (const RefPointer<PrimitiveRigidElement>& group : body->GetPrimitiveRigidElements())
+                for (const RefPointer<PrimitiveElement>& element : group->GetElements())
+                    for (const RefPointer<ConnectionField>& field : element->GetFields())
+                        if (field->GetFieldType() == ConnectionField::Planar && !field->IsFull())
+                            features[field->IsOddSide()].PushBack(
+                                GetKnob(*element, field->IsOddSide() ? Face::Top : Face::Bottom));
+        for (int i = 0; i < 20 && !features[0].IsEmpty() && !features[1].IsEmpty(); ++i) {
+            const Scene::Feature &a = features[0][Pick(features[0].Size())], &b = features[1][Pick(features[1].Size())];
+            if (a.element->GetRigidElement() == b.element->GetRigidElement() ||
+                !a.field->CanConnectCells(a.cell, *b.field, b.cell))
+                continue;
+            steps << "  align a " << a.element->GetPrimitive().designID << " with a "
+                  << b.element->GetPrimitive().designID << '\n';
+            SCOPED_TRACE(steps.str());
+            test.Align(a, b);
+            return;
         }
+    }
+    void PullBrick() {
+        Scene::Poses before;
+        test.scene->GetAllElementPoses(before);
+        const auto& bodies = PickBodies();
+        RigidElement& body = *bodies[Pick(bodies.Size())];
+        // All that is small follows it.
+        BasicArray<RigidElement*> moved;
+        for (const RefPointer<RigidElement>& other : bodies)
+            if (other->GetBoundingSphere().radius < 3)
+                moved.PushBack(other.Get());
+        const Vector3 way(Pick(9) - 4, Pick(9) - 4, Pick(9) - 4);
+        const int stepCount = Pick(30);
+        steps << "  pull a body by " << way << " for " << stepCount << " steps\n";
+        const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+        pull->CreateAnchor(body, {}, body.GetTransform(), moved)->SetTargetTransform(At(way) * body.GetTransform());
+        for (int i = 0; i < stepCount; ++i)
+            test.scene->StepSolver(0.1f);
+        test.scene->EndSolver(false);
+        UndoPerhaps(before);
+    }
+    // Beside all that is there.
+    void PutDown(Scene& carried) {
+        Matrix3D place;
+        const BoundingBox all = test.scene->GetBoundingBox(Element::Bounds::Exact),
+                          own = carried.GetBoundingBox(Element::Bounds::Exact);
+        // What is carried can be as wide as all: always to the same side, places would soon be too far for floats.
+        const Vector3 size = all.Size();
+        const auto axis = std::min_element(size.Data(), size.Data() + 3) - size.Data();
+        Vector3 way;
+        way.Data()[axis] = all.maximum.Data()[axis] - own.minimum.Data()[axis] + 1;
+        place.SetPosition(way);
         Placement placement;
         EXPECT_TRUE(test.scene->CanConnectScene(carried, place, placement)) << steps.str();
         test.scene->MergeScene(carried, placement);
@@ -115,7 +135,10 @@ private:
         const unsigned before = test.scene->GetPrimitiveElements().Size();
         const RefPointer<Scene> carried = test.brickConnect->NewScene();
         EXPECT_TRUE(test.scene->MovePartsTo(parts, *carried)) << steps.str();
-        PutDown(*carried, true);
+        if (Pick(2) == 0)
+            PutDown(*carried);
+        else
+            test.scene->MergeScene(*carried, test.scene->FindFormerPlacement(*carried));
         EXPECT_EQ(test.scene->GetPrimitiveElements().Size(), before) << steps.str();
     }
     void CopyParts() {
@@ -125,7 +148,7 @@ private:
         SceneCopyMap copies;
         test.scene->CopyPartsTo(parts, *carried, copies, Scene::CopyGroups::Yes, 0);
         EXPECT_EQ(copies.parts.Size(), parts.Size()) << steps.str();
-        PutDown(*carried, false);
+        PutDown(*carried);
     }
     void RemoveBricks() {
         BasicArray<RefPointer<Brick>> removed;
@@ -143,21 +166,15 @@ private:
         test.scene->CreateBrickGroup(nullptr, parts);
     }
 
-    const unsigned seed;
     std::mt19937 random;
-    const BrickDatabase& database;
     std::ostringstream steps;
-    TestScene test;
+    CatalogueScene test;
 };
 }
 
 TEST(EditedSamples, ComeBackFromTheirFiles) {
-    MemoryFolder appData; // for pictures of what stays out
-    SetStandardDirectory(StandardDirectoryKind::AppData, &appData.Get());
-    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
-    ASSERT_TRUE(database);
     for (const String name : {"House", "Crane", "Car"})
         for (unsigned seed = 1; seed <= 3 && !HasFailure(); ++seed)
-            EditedSample(name, seed, *database).Run(80);
+            EditedSample(name, seed).Run(80);
 }
 }

@@ -1,24 +1,9 @@
+#include "CatalogueScene.h"
 #include "Model/ClickPullSolverCallback.h"
-#include "StarterCatalogue.h"
+#include "Model/StringPullSolverCallback.h"
 #include "Support/SceneCheck.h"
-#include "Support/TestScene.h"
 
 namespace PLOQ {
-enum class Face { Top, Bottom };
-// The feature in the middle of the first knob.
-static Scene::Feature GetFirstKnob(const Brick& brick, Face face) {
-    for (const RefPointer<ConnectionField>& field : GetElement(brick).GetFields()) {
-        if (field->GetFieldType() != ConnectionField::Planar || field->IsOddSide() != (face == Face::Top))
-            continue;
-        const auto& cells = static_cast<const ConnectionFieldPlanar&>(*field);
-        Scene::Feature feature{&GetElement(brick), field.Get(), cells.GetCellIndex(1, 1), {}};
-        feature.offset.SetPosition(cells.GetCellPosition(feature.cell));
-        return feature;
-    }
-    ADD_FAILURE() << "no knobs";
-    return {};
-}
-
 TEST(MovingBricks, SnapOntoEachOtherFromAnywhere) {
     const RefPointer<BrickDatabase> database = LoadCatalogue("db");
     const struct {
@@ -39,8 +24,8 @@ TEST(MovingBricks, SnapOntoEachOtherFromAnywhere) {
             start.SetPosition({6, 4, -3});
             const Brick* moving = test.Add(database->GetPrimitive(c.moving), start);
             ASSERT_TRUE(standing && moving);
-            ASSERT_TRUE(
-                test.scene->MoveTogether(GetFirstKnob(*moving, Face::Bottom), GetFirstKnob(*standing, Face::Top)));
+            ASSERT_TRUE(test.scene->MoveTogether(GetKnob(GetElement(*moving), Face::Bottom),
+                                                 GetKnob(GetElement(*standing), Face::Top)));
             PhysicsScene::StepResult result = PhysicsScene::Running;
             while (result == PhysicsScene::Running)
                 result = test.scene->StepSolver(1);
@@ -73,6 +58,103 @@ TEST(MovingBricks, AreConnectedByThePointer) {
             Placement found;
             EXPECT_TRUE(pull->CommitConnections(found)) << design << " turned by " << turn;
             EXPECT_FALSE(found.connections.IsEmpty()) << design << " turned by " << turn;
+        }
+}
+
+constexpr unsigned Hose = 3801, Cord = 3802, Chain = 3803;
+
+static BasicArray<RigidElement*> GetBodies(const Brick& brick) {
+    BasicArray<RigidElement*> bodies;
+    for (const RefPointer<PrimitiveElement>& bone : brick.GetPart(0).GetElements())
+        bodies.PushBack(bone->GetRigidElement());
+    return bodies;
+}
+
+// The greatest angle between two bones that follow each other.
+static float GetSharpestBendDegrees(const Brick& brick) {
+    const auto& bones = brick.GetPart(0).GetElements();
+    float cosine = 1;
+    for (unsigned i = 1; i < bones.Size(); ++i) {
+        const auto getAlong = [&](unsigned bone) { return bones[bone]->GetWorldTransform().GetAxisX(); };
+        cosine = Min(cosine, Vector3::Dot(getAlong(i - 1), getAlong(i)));
+    }
+    return SafeAcos(cosine) / Degree;
+}
+
+TEST(FlexibleBricks, ArriveAtThePointerWithinAHundredSteps) {
+    const struct {
+        const char* name;
+        unsigned design;
+        Vector3 pointed;
+        bool connects;
+        float bendDegrees; // that the design allows
+    } cases[] = {
+        {"hose, through the air",   Hose,  {3, 5, 1},         false, 25},
+        {"hose, back over itself",  Hose,  {-3, 3, 1},        false, 25},
+        {"hose, into a hole",       Hose,  {6, 0.72f, -3.6f}, true,  25},
+        {"string, through the air", Cord,  {3, 5, 1},         false, 60},
+        {"string, onto a knob",     Cord,  {8, 0.16f, -1.6f}, true,  60},
+        {"chain, through the air",  Chain, {-3, 3, 1},        false, 60},
+        {"chain, onto a knob",      Chain, {8, 0.16f, -1.6f}, true,  60},
+    };
+    for (const auto& c : cases)
+        for (const bool isFirstEnd : {true, false}) {
+            if (!isFirstEnd && c.connects && c.design != Hose)
+                continue; // the catalogue has the knobs of that end on another bone
+            SCOPED_TRACE(testing::Message() << c.name << (isFirstEnd ? ", by its first end" : ", by its last end"));
+            CatalogueScene test;
+            test.Place(1901, At({4.8f, 0, -6.4f}));
+            test.Place(2102, At({5.6f, 0.16f, -4}));
+            const Brick& brick = test.Place(c.design, At({0, 1.5f, 1}));
+            const BasicArray<RigidElement*> bodies = GetBodies(brick);
+            RigidElement& end = *(isFirstEnd ? bodies.Front() : bodies.Back());
+            const Vector3 eye = c.pointed + Vector3(0, 10, 10);
+            const Ray ray{eye, Vector3(0, -1, -1) / Sqrt(2.0f)};
+            const RefPointer<ClickPullSolverCallback> pull = test.scene->CreateClickPullSolverCallback();
+            ASSERT_TRUE(pull->AddAnchor(end, {}, end.GetTransform(), bodies, ray, end.GetTransform().GetPosition()));
+            int steps = 0;
+            float sharpest = 0, gap = 0;
+            for (; steps < 3000 && pull->GetAlignmentState() != AnchorPhysicsSolverAnchor::Arrived; ++steps) {
+                test.scene->StepSolver(0.1f);
+                sharpest = Max(sharpest, GetSharpestBendDegrees(brick));
+                gap = Max(gap, test.GetGap());
+            }
+            EXPECT_LE(steps, 100);
+            EXPECT_LT(sharpest, c.bendDegrees + 1);
+            EXPECT_LT(gap, 0.01f);
+            for (int i = 0; i < 100; ++i)
+                test.scene->StepSolver(0.1f);
+            EXPECT_EQ(pull->GetAlignmentState(), AnchorPhysicsSolverAnchor::Arrived) << "it waits for a late click";
+            Placement found;
+            EXPECT_TRUE(pull->CommitConnections(found));
+            EXPECT_EQ(!found.connections.IsEmpty(), c.connects);
+            test.scene->ApplyPrimitiveConnections(found.connections);
+            test.scene->EndSolver(false);
+            EXPECT_TRUE(test.ComesBackFromItsFile());
+        }
+}
+
+TEST(FlexibleBricks, ThatArePulledAgainstAWallComeBackFromTheirFile) {
+    for (const unsigned design : {Hose, Cord, Chain})
+        for (int steps = 15; steps < 60; steps += 4) {
+            SCOPED_TRACE(testing::Message() << design << " after " << steps << " steps");
+            CatalogueScene test;
+            for (int layer = 0; layer < 3; ++layer)
+                for (const float x : {3.2f, 6.4f})
+                    test.Place(1009, At({x, 0.96f * layer, -3.2f}));
+            const BasicArray<RigidElement*> bodies = GetBodies(test.Place(design, At({0, 1.2f, 0})));
+            RigidElement& end = *bodies.Back();
+            const Matrix3D start = end.GetTransform();
+            const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+            const RefPointer<AnchorPhysicsSolverAnchor> anchor = pull->CreateAnchor(end, {}, start, bodies);
+            anchor->SetTargetTransform(At({6, 1.2f, -8}));
+            for (int i = 0; i < steps; ++i)
+                test.scene->StepSolver(0.1f);
+            const Vector3 seen = end.GetTransform().GetPosition();
+            anchor->Detach();
+            test.scene->EndSolver(false);
+            EXPECT_TRUE(IsNear(end.GetTransform().GetPosition(), seen, 0.2f)) << "it stays where it was let go";
+            EXPECT_TRUE(test.ComesBackFromItsFile());
         }
 }
 }

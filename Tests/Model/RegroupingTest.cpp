@@ -15,7 +15,8 @@ TEST(Regrouping, TheBoxOfABodyShrinksWithIt) {
     for (const int gone : {4, 0, 3}) {
         test.scene->RemoveBricks({stairs[gone]});
         const RigidElement& body = *GetElement(*stairs[1]).GetRigidElement();
-        const BoundingBox kept = body.GetBoundingBox(Element::Bounds::Kept), exact = body.GetBoundingBox(Element::Bounds::Exact);
+        const BoundingBox kept = body.GetBoundingBox(Element::Bounds::Kept),
+                          exact = body.GetBoundingBox(Element::Bounds::Exact);
         EXPECT_TRUE(IsNear(kept.minimum, exact.minimum) && IsNear(kept.maximum, exact.maximum)) << gone;
     }
 }

@@ -53,6 +53,7 @@ TEST(Scene, TellsEachEditOnceAndInOrder) {
         {"one on top of it",                   [&] { upper = test.AddBrick({2, 2}, {0, 1, 0}); },                      "content bodies ~1 "                  },
         {"a group",                            [&] { group = scene.CreateBrickGroup(nullptr, {&lower->GetPart(0)}); }, "groups +1 "                          },
         {"a part changes its group",           [&] { upper->GetPart(0).SetGroup(group.Get()); },                       "groups ~1 "                          },
+        {"a group gets a name",                [&] { group->SetName("Roof"); },                                        "groups ~1 "                          },
         {"several edits",
          [&] {
              const SceneUpdate update(&scene);

@@ -3,6 +3,7 @@
 #include "Physics/Kit/KitPhysicsElements.h"
 #include "Physics/Kit/KitTransform.h"
 #include <algorithm>
+#include <span>
 
 namespace PLOQ {
 KitAnchor::KitAnchor(KitAnchorSolver& newSolver, BaseBrickPhysicsRigidElement* newElement, const Matrix3D& newLocal,
@@ -35,6 +36,7 @@ void KitAnchor::Detach() {
 void KitAnchor::Clear() {
     solver = nullptr;
     pull.reset();
+    disabled.clear();
     for (auto& joint : joints)
         joint.reset();
 }
@@ -141,6 +143,15 @@ void KitAnchor::SetAxisAlignmentB(const Vector3& localPoint, const Vector3& loca
     (*joints[AlignmentB])[KitJoint::AcrossReference].target = distance;
 }
 
+bool KitAnchor::IsAtRest() const {
+    const KitBody& body = GetBody();
+    if (!pull)
+        return body.GetMotion() <= KitWorld::RestingSpeed;
+    // After a step without momentum, the speed is that of the body's origin.
+    const btVector3 lever = body.GetTransform().getBasis() * pull->GetB().position;
+    return (body.GetLinearVelocity() + body.GetAngularVelocity().cross(lever)).length() <= KitWorld::RestingSpeed;
+}
+
 AnchorPhysicsSolverAnchor::State KitAnchor::Check() {
     if (!solver)
         return Stuck;
@@ -148,8 +159,7 @@ AnchorPhysicsSolverAnchor::State KitAnchor::Check() {
         return Moving;
     const bool isMet =
         std::all_of(joints.begin(), joints.end(), [](const auto& joint) { return !joint || joint->IsMet(); });
-    if (isMet && solver->kitScene.GetUniverse()->IsAtRest() &&
-        solver->CheckJoints(UsualTolerances) == Fulfilment::Fulfilled)
+    if (isMet && IsAtRest() && solver->CanStay())
         return Arrived;
     const bool isMoving = std::any_of(elements.begin(), elements.end(),
                                       [](const PhysicsRigidElement* moved) { return moved->IsMoving(); });
@@ -163,9 +173,18 @@ static void SetEnabled(const PhysicsGeometryIdentifier* geometries, int count, b
 
 void KitAnchor::EnableGeometries(const PhysicsGeometryIdentifier* geometries, int count) {
     SetEnabled(geometries, count, true);
+    for (const PhysicsGeometryIdentifier& enabled : std::span(geometries, count))
+        std::erase_if(disabled, [&](const PhysicsGeometryIdentifier& shape) {
+            return shape.element == enabled.element && (shape.geometry == enabled.geometry || enabled.geometry < 0);
+        });
 }
 
 void KitAnchor::DisableGeometries(const PhysicsGeometryIdentifier* geometries, int count) {
     SetEnabled(geometries, count, false);
+    disabled.insert(disabled.end(), geometries, geometries + count);
+}
+
+void KitAnchor::SetDisabledShown(bool shown) const {
+    SetEnabled(disabled.data(), static_cast<int>(disabled.size()), shown);
 }
 }

@@ -60,6 +60,10 @@ private:
     btScalar GetLoad() const { return btMin(elements.Size(), 100u); }
     // Who is drawn to a point nearby is being connected there: its knobs must be let in.
     bool IsSlidingIn() const { return joints[Ball] && joints[Ball]->GetDistance() < 1; }
+    // Of the point that is pulled; without one, of the whole body.
+    bool IsAtRest() const;
+    // Switches the shapes that it has disabled on, and off again.
+    void SetDisabledShown(bool shown) const;
     // After each step of the simulation.
     void Update(bool calm);
     // Lets go of everything, and of the solver.
@@ -75,5 +79,6 @@ private:
     std::unique_ptr<KitJoint> pull;
     btScalar pullStrength = 1;
     std::array<std::unique_ptr<KitAnchorJoint>, KindCount> joints;
+    std::vector<PhysicsGeometryIdentifier> disabled;
 };
 }

@@ -23,6 +23,7 @@ RefPointer<AnchorPhysicsSolverAnchor> KitAnchorSolver::CreateAnchor(PhysicsRigid
     if (!areHere || scene.GetCurrentSolver() != this)
         return nullptr;
 
+    GoBackUnlessSound();
     const RefPointer<KitAnchor> anchor(
         new KitAnchor(*this, static_cast<BaseBrickPhysicsRigidElement*>(element), local, target, moving));
     anchors.push_back(anchor);
@@ -56,12 +57,30 @@ void KitAnchorSolver::OnAnchorsChanged() {
                 joints.push_back(joint);
     }
     snapshot = elements.IsEmpty() ? nullptr : scene.CreateSnapshot(elements.Data(), elements.Size());
-    isSnapshotFree = !IsJammed();
+    isSnapshotSound = isSound = IsSound();
+    jammedParts = 0;
 }
 
-void KitAnchorSolver::TakeSnapshot() {
-    snapshot->Capture();
-    isSnapshotFree = !IsJammed();
+bool KitAnchorSolver::IsSound() const {
+    // Fields connect within 0.04, and axles within 0.3 degrees.
+    FulfilmentTolerances tolerances = UsualTolerances;
+    tolerances.fulfilledAxisCosine = 0.999995f;
+    if (CheckJoints(tolerances) != Fulfilment::Fulfilled)
+        return false;
+    PhysicsCollisionCallback* judge = anchorCallback ? anchorCallback->GetContactJudge() : nullptr;
+    for (const RefPointer<KitAnchor>& anchor : anchors)
+        anchor->SetDisabledShown(true);
+    const bool hasRoom = std::none_of(moving.begin(), moving.end(), [&](BaseBrickPhysicsRigidElement* element) {
+        return kitScene.TouchesSomething(element, judge);
+    });
+    for (const RefPointer<KitAnchor>& anchor : anchors)
+        anchor->SetDisabledShown(false);
+    return hasRoom;
+}
+
+void KitAnchorSolver::GoBackUnlessSound() {
+    if (snapshot && !CanStay())
+        scene.ApplySnapshot(snapshot.Get());
 }
 
 bool KitAnchorSolver::IsJammed() const {
@@ -74,6 +93,8 @@ bool KitAnchorSolver::IsJammed() const {
 void KitAnchorSolver::Detach(KitAnchor& anchor) {
     const auto place = std::find(anchors.begin(), anchors.end(), &anchor);
     const RefPointer<KitAnchor> kept = *place;
+    GoBackUnlessSound();
+    anchor.SetDisabledShown(true);
     anchors.erase(place);
     OnAnchorsChanged();
     anchor.Clear();
@@ -89,39 +110,73 @@ Fulfilment KitAnchorSolver::CheckJoints(const FulfilmentTolerances& tolerances) 
 }
 
 BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
+    if (!snapshot)
+        return GoOn;
+    for (const RefPointer<KitAnchor>& anchor : anchors)
+        anchor->GetBody().passesThrough |= anchor->IsSlidingIn();
     constexpr int parts = 3;
-    // Stricter than usual: whoever drags a brick sees the gap.
-    FulfilmentTolerances tolerances = UsualTolerances;
-    tolerances.acceptableDistanceSquared = 0.005625f;
     // The first failure has another try.
-    for (int part = 0, failures = 0; part < parts && failures < 2 && snapshot;) {
-        const bool isSlidingIn = std::any_of(anchors.begin(), anchors.end(),
-                                             [](const RefPointer<KitAnchor>& anchor) { return anchor->IsSlidingIn(); });
-        kitScene.StepWithoutMomentum(moving, 1 / 30.0,
-                                     isSlidingIn ? KitWorld::Touching::IsIgnored : KitWorld::Touching::Slides);
-        const Fulfilment fulfilment = CheckJoints(tolerances);
-        // Who bumps into something is soon out of it again. Knobs go into others on purpose, and what was in something
-        // else before must be able to leave it.
-        constexpr int bump = 20;
-        jammedParts = !isSlidingIn && isSnapshotFree && IsJammed() ? jammedParts + 1 : 0;
-        const bool isForced = jammedParts > bump;
-        const bool calm = fulfilment != Fulfilment::Dislocated && !isForced;
-        if (calm && fulfilment == Fulfilment::Fulfilled && kitScene.GetUniverse()->IsAtRest())
-            TakeSnapshot();
-        if (!calm)
-            scene.ApplySnapshot(snapshot.Get());
-        for (const RefPointer<KitAnchor>& anchor : anchors)
-            anchor->Update(calm);
-        ++(calm ? part : failures);
-    }
-    for (BaseBrickPhysicsRigidElement* element : moving)
-        element->ReadBodyTransform();
+    for (int part = 0, failures = 0; part < parts && failures < 2;)
+        ++(MoveOn() ? part : failures);
+    Settle();
+    for (const RefPointer<KitAnchor>& anchor : anchors)
+        anchor->GetBody().passesThrough = false;
     return GoOn;
 }
 
-void KitAnchorSolver::End(bool&) {
-    if (snapshot && (jammedParts > 0 || CheckJoints(UsualTolerances) != Fulfilment::Fulfilled))
+bool KitAnchorSolver::MoveOn() {
+    kitScene.StepWithoutMomentum(moving, 1 / 30.0, KitWorld::Touching::Slides);
+    // Stricter than usual: whoever drags a brick sees the gap.
+    FulfilmentTolerances tolerances = UsualTolerances;
+    tolerances.acceptableDistanceSquared = 0.005625f;
+    const Fulfilment fulfilment = CheckJoints(tolerances);
+    // Who bumps into something is soon out of it again. Knobs go into others on purpose, and what was in something
+    // else before must be able to leave it.
+    constexpr int bump = 20;
+    const bool isSlidingIn = std::any_of(anchors.begin(), anchors.end(),
+                                         [](const RefPointer<KitAnchor>& anchor) { return anchor->IsSlidingIn(); });
+    jammedParts = !isSlidingIn && isSnapshotSound && IsJammed() ? jammedParts + 1 : 0;
+    const bool calm = fulfilment != Fulfilment::Dislocated && jammedParts <= bump;
+    if (!calm)
         scene.ApplySnapshot(snapshot.Get());
+    else if (!isSnapshotSound && fulfilment == Fulfilment::Fulfilled && kitScene.GetUniverse()->IsAtRest())
+        snapshot->Capture();
+    for (const RefPointer<KitAnchor>& anchor : anchors)
+        anchor->Update(calm);
+    return calm;
+}
+
+void KitAnchorSolver::Settle() {
+    constexpr int tries = 3;
+    for (int i = 0;; ++i) {
+        // The judge of contacts asks the elements where they are.
+        for (BaseBrickPhysicsRigidElement* element : moving)
+            element->ReadBodyTransform();
+        isSound = IsSound();
+        if (isSound || i == tries || !isSnapshotSound)
+            break;
+        PushClear();
+    }
+    if (!isSound)
+        return;
+    snapshot->Capture();
+    isSnapshotSound = true;
+    jammedParts = 0;
+}
+
+void KitAnchorSolver::PushClear() {
+    // In so short a time neither springs nor anchors move anything. The speeds go on telling how the pull gets on.
+    constexpr btScalar instant = 1e-4;
+    std::vector<std::pair<btVector3, btVector3>> speeds;
+    for (BaseBrickPhysicsRigidElement* element : moving)
+        speeds.emplace_back(GetBody(element).GetLinearVelocity(), GetBody(element).GetAngularVelocity());
+    kitScene.StepWithoutMomentum(moving, instant, KitWorld::Touching::Clears);
+    for (unsigned i = 0; i < moving.Size(); ++i)
+        GetBody(moving[i]).SetVelocity(speeds[i].first, speeds[i].second);
+}
+
+void KitAnchorSolver::End(bool&) {
+    GoBackUnlessSound();
     const std::vector<RefPointer<KitAnchor>> old = std::move(anchors);
     anchors.clear();
     OnAnchorsChanged();

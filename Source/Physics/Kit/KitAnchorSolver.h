@@ -6,8 +6,11 @@
 
 namespace PLOQ {
 // Lets people drag bricks about until somebody ends it. Anchors come and go meanwhile; an element moves as long as it
-// is on the list of one of them. Bricks slide along what they meet. Should a joint come apart all the same, everything
-// goes back to where it last was at rest, and all anchors pull less; the same when a brick is pressed into another one.
+// is on the list of one of them. Bricks slide along what they meet, and are pushed clear of it after each step.
+//
+// It remembers the last places that were sound: nothing in anything else, and all joints as tight as their fields want
+// them. Everything goes back there when an anchor comes or goes; and when a joint comes apart or a brick is pressed
+// into another one, and then all anchors pull less.
 class KitAnchorSolver : public BaseBrickPhysicsFragileSolver, public AnchorPhysicsSolver {
 public:
     KitAnchorSolver(KitPhysicsScene& newScene, AnchorPhysicsSolverCallback* newCallback)
@@ -30,8 +33,17 @@ private:
 
     void OnAnchorsChanged();
     void Detach(KitAnchor& anchor);
-    // Takes the present places as those to come back to.
-    void TakeSnapshot();
+    // A third of a step. False when it had to be taken back.
+    bool MoveOn();
+    // Pushes the bodies out of what they have got into, and remembers their places if they are sound then.
+    void Settle();
+    void PushClear();
+    void GoBackUnlessSound();
+    bool IsSound() const;
+    // What has never been sound since it was grabbed has no better place to go to.
+    bool CanStay() const {
+        return isSound || (!isSnapshotSound && CheckJoints(UsualTolerances) == Fulfilment::Fulfilled);
+    }
     bool IsJammed() const;
     Fulfilment CheckJoints(const FulfilmentTolerances& tolerances) const;
 
@@ -40,8 +52,8 @@ private:
     std::vector<RefPointer<KitAnchor>> anchors;
     BasicArray<BaseBrickPhysicsRigidElement*> moving;      // those on their lists, each once
     std::vector<BaseBrickPhysicsConnectionHelper*> joints; // of these elements, each once
-    RefPointer<PhysicsSnapshot> snapshot;                  // where they last were at rest
-    bool isSnapshotFree = false;                           // nothing was in anything else there
-    int jammedParts = 0;                                   // of steps, in a row
+    RefPointer<PhysicsSnapshot> snapshot; // where they last were sound; before that, where they last were at rest
+    bool isSnapshotSound = false, isSound = false;
+    int jammedParts = 0; // of steps, in a row
 };
 }

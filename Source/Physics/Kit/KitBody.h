@@ -77,6 +77,8 @@ public:
     void AddForceAt(const btVector3& newForce, const btVector3& position);
     // Speeds fall to the e-th part in the time mass / damping.
     btScalar linearDamping = 0, angularDamping = 0;
+    // Nothing pushes it, and it pushes nothing. Queries find it all the same.
+    bool passesThrough = false;
 
 private:
     friend class KitJoint;

@@ -6,12 +6,12 @@
 
 namespace PLOQ {
 static void AddJointLines(const KitJoint& joint, BasicArray<PhysicsSceneDebugInfo::Line>& lines) {
-    const auto moves = [](const KitBody* body) { return body && body->GetControl() == KitBody::Control::Free; };
-    const bool isMoving = moves(joint.GetA().body) || moves(joint.GetB().body);
+    const auto isHeld = [](const KitBody* body) { return body && body->GetControl() == KitBody::Control::Held; };
+    const bool isAtHeldBody = isHeld(joint.GetA().body) || isHeld(joint.GetB().body);
     for (const KitJoint::End* end : {&joint.GetA(), &joint.GetB()}) {
         const btTransform place = end->body ? end->body->GetTransform() : btTransform::getIdentity();
         const Vector3 position = FromKitVector(place(end->position));
-        Color color = !isMoving ? Color::Black() : end == &joint.GetA() ? Color::Magenta() : Color::Red();
+        Color color = !isAtHeldBody ? Color::Black() : end == &joint.GetA() ? Color::Magenta() : Color::Red();
         if (!joint.IsComplete())
             color.a = 0.5f;
         lines.PushBack({position, FromKitVector(place(end->position + end->axis * 2)), color});
@@ -48,7 +48,7 @@ void AddDebugLines(const KitWorld& world, BasicArray<PhysicsSceneDebugInfo::Line
     for (const KitJoint* joint : world.GetJoints())
         AddJointLines(*joint, lines);
     for (const KitBody* body : world.GetBodies()) {
-        const Color color = body->GetControl() == KitBody::Control::Carried ? Color::Yellow() : Color::Green();
+        const Color color = body->GetControl() == KitBody::Control::Held ? Color::Green() : Color::Yellow();
         for (const auto& placement : body->GetPlacements())
             for (const KitBounds& bounds : placement->composite->GetShapeBounds())
                 AddBoxLines(bounds.In(body->GetTransform() * placement->transform), color, lines);

@@ -19,6 +19,13 @@ static float GetGap(const BaseBrickPhysicsConnectionHelper& joint) {
     return Vector3::Distance(places[0], places[1]);
 }
 
+float KitHingeSolver::GetWorstGapOfChain() const {
+    float worst = 0;
+    for (const BaseBrickPhysicsConnectionHelper* joint : chain)
+        worst = Max(worst, GetGap(*joint));
+    return worst;
+}
+
 void KitHingeSolver::Begin() {
     snapshot = kitScene.CreateGroupSnapshot(groups);
     ForEachElement(groups, [&](BaseBrickPhysicsRigidElement* element) {

@@ -21,6 +21,7 @@ public:
 protected:
     // Brings the bodies of the groups' own elements to their new places. False when they can't get there.
     virtual bool Turn(btScalar angle, const btVector3& axis, const btVector3& position) = 0;
+    float GetWorstGapOfChain() const;
 
     KitPhysicsScene& kitScene;
 

@@ -15,6 +15,12 @@ bool KitMoveTogetherHinge::Rebuild() {
     return true;
 }
 
+void KitMoveTogetherHinge::LeaveWayToJoints() {
+    areJoined = true;
+    turn = Turn::Any;
+    gap = side = 0;
+}
+
 void KitMoveTogetherHinge::Build() {
     KitJoint::End goal = ToJointEnd(GetEnd(PhysicsSide::B));
     if (!detour.empty())
@@ -28,7 +34,7 @@ void KitMoveTogetherHinge::ChooseSide() {
     const KitJoint::End& end = joint->GetA();
     const btScalar middle =
         (end.body->GetTransform().inverse()(end.body->GetCenterOfMass()) - end.position).dot(end.axis);
-    if (joint->GetPosition(KitJoint::Distance) > Near && btFabs(middle) > Near)
+    if (!areJoined && joint->GetPosition(KitJoint::Distance) > Near && btFabs(middle) > Near)
         gap = side = std::copysign(clearOfKnobs, middle);
 }
 
@@ -105,7 +111,7 @@ void KitMoveTogetherHinge::Close() {
         (*joint)[KitJoint::Twist] = KitJoint::Control().Lock(GetNearestTwist());
 }
 
-void KitMoveTogetherHinge::LeadOn() {
+void KitMoveTogetherHinge::LeadOn(btScalar pace) {
     if (GetMissing() < 0.001)
         return Close();
     if (!detour.empty() && GetDistance() < Near) {
@@ -118,22 +124,22 @@ void KitMoveTogetherHinge::LeadOn() {
         isSlidingIn = isSlidingIn || GetDistance() + GetMissingTurn() < (gap == 0 ? Near : There + Stride);
     }
 
-    constexpr btScalar force = 1000;
-    const auto leave = [](btScalar whole) { return whole > Stride ? 1 - Stride / whole : 0; };
-    const btScalar distanceLeft = leave(GetDistance());
-    for (const KitJoint::Way way : {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird}) {
-        const btScalar goal = way == KitJoint::Along && detour.empty() ? -gap : 0;
-        (*joint)[way].Lock(goal + distanceLeft * (joint->GetPosition(way) - goal)).SetMaxForce(force);
-    }
-    // Stiff springs for the turns: unlike motors they resist what the element meets, so that it slides along it instead
-    // of tilting.
-    const auto lead = [&](KitJoint::Way way, btScalar goal, btScalar left) {
-        (*joint)[way].Lock(goal + left * (joint->GetPosition(way) - goal)).Soften(1e6, 0).SetMaxForce(force);
+    constexpr btScalar stiff = 1e6;
+    const btScalar force = areJoined ? std::numeric_limits<btScalar>::infinity() : 1000, stride = pace * Stride;
+    const auto leave = [&](btScalar whole) { return whole > stride ? 1 - stride / whole : 0; };
+    const auto lead = [&](KitJoint::Way way, btScalar goal, btScalar left, btScalar stiffness) {
+        (*joint)[way].Lock(goal + left * (joint->GetPosition(way) - goal)).Soften(stiffness, 0).SetMaxForce(force);
     };
+    const btScalar distanceLeft = leave(GetDistance());
+    for (const KitJoint::Way way : {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird})
+        lead(way, way == KitJoint::Along && detour.empty() ? -gap : 0, distanceLeft,
+             areJoined ? stiff : KitJoint::Rigid);
+    // Always springs for the turns: unlike motors they resist what the element meets, so that it slides along it
+    // instead of tilting.
     const btScalar tilt = joint->GetPosition(KitJoint::Tilt);
-    lead(KitJoint::SwingReference, 0, leave(tilt));
-    lead(KitJoint::SwingThird, 0, leave(tilt));
+    lead(KitJoint::SwingReference, 0, leave(tilt), stiff);
+    lead(KitJoint::SwingThird, 0, leave(tilt), stiff);
     if (turn == Turn::Quarter && tilt < Near)
-        lead(KitJoint::Twist, GetNearestTwist(), leave(GetMissingTurn() - tilt));
+        lead(KitJoint::Twist, GetNearestTwist(), leave(GetMissingTurn() - tilt), stiff);
 }
 }

@@ -23,11 +23,14 @@ public:
     bool Rebuild() override;
     void ReleaseConstraint() override { joint.reset(); }
 
+    // For two elements that hang together already. Their joints decide on the way and on the angle, so it leads them
+    // straight, and with springs: forces with bounds would work against each other through these joints.
+    void LeaveWayToJoints();
     // For an element that is stopped on the far side of what it is to be joined with, such as a brick below the one
     // that it shall stand on: leads it round there first. False when that isn't what keeps it, or has been tried.
     bool GoAround();
-    // Prepares the next step. Once the ends have met, they stay together for good.
-    void LeadOn();
+    // Prepares the next step, of this part of a stride. Once the ends have met, they stay together for good.
+    void LeadOn(btScalar pace = 1);
     // Whether the rest of the way is where only the two can be, so that they must be allowed to touch.
     bool IsSlidingIn() const { return isSlidingIn; }
     // How far the points still have to go, and how far they have to turn; together.
@@ -48,6 +51,6 @@ private:
     bool isSlidingIn = false;
     btScalar side = 0;             // from which the element comes: the gap at the start, 0 for the straight way
     std::vector<btVector3> detour; // places to pass before, in the frame of element b; the next one is the last
-    bool hasGoneAround = false;
+    bool hasGoneAround = false, areJoined = false;
 };
 }

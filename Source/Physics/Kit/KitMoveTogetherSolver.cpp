@@ -19,11 +19,12 @@ void KitMoveTogetherSolver::Begin() {
     BasicArray<ActiveRigidElement> groups;
     scene.CollectHingeGroups(&hinge, hinge.GetElement(PhysicsSide::A), groups, joints);
     joints.RemoveUnordered(joints.Find(&hinge));
-    ActiveRigidElement* still = std::find_if(groups.begin(), groups.end(), [&](const ActiveRigidElement& group) {
-        return group.element == hinge.GetElement(PhysicsSide::B);
-    });
-    groups.RemoveUnordered(still);
+    if (!joints.IsEmpty())
+        hinge.LeaveWayToJoints();
+    groups.RemoveUnordered(
+        scene.FindStillGroup(groups, hinge.GetElement(PhysicsSide::A), hinge.GetElement(PhysicsSide::B)));
     snapshot = scene.CreateGroupSnapshot(groups);
+    lastStep = scene.CreateGroupSnapshot(groups);
     const unsigned chainLength = joints.Size();
 
     std::unordered_set<const BaseBrickPhysicsConnectionHelper*> known(joints.begin(), joints.end());
@@ -58,9 +59,12 @@ void KitMoveTogetherSolver::SetExemptEnabled(bool enabled) {
 
 BaseBrickPhysicsSimulationCallback::StepResult KitMoveTogetherSolver::Step(float) {
     constexpr int maxRestingSteps = 50, maxStepsWithoutGain = 300;
-    const bool isAtRest = MoveOn();
+    if (!MoveOn()) {
+        KitMessage("KitMoveTogetherSolver: a joint would come apart after %d steps", stepCount);
+        return Failed;
+    }
     ++stepCount;
-    restingSteps = isAtRest ? restingSteps + 1 : 0;
+    restingSteps = IsAtRest() ? restingSteps + 1 : 0;
     const btScalar missing = hinge.GetMissing();
     const bool isNear = missing < 0.1;
     ++stepsSinceGain;
@@ -88,7 +92,7 @@ BaseBrickPhysicsSimulationCallback::StepResult KitMoveTogetherSolver::Step(float
     // A straight row can't be pushed together, but a bent one can.
     if (restingSteps == 3)
         mirrors.Bend();
-    hinge.LeadOn();
+    hinge.LeadOn(pace);
     if (isNear)
         mirrors.Retune();
     else
@@ -96,16 +100,36 @@ BaseBrickPhysicsSimulationCallback::StepResult KitMoveTogetherSolver::Step(float
     return GoOn;
 }
 
-// Answers whether everything stands still.
 bool KitMoveTogetherSolver::MoveOn() {
-    kitScene.StepWithoutMomentum(moving, 1,
-                                 hinge.IsSlidingIn() ? KitWorld::Touching::IsIgnored : KitWorld::Touching::Slides);
-    bool isAtRest = true;
-    for (BaseBrickPhysicsRigidElement* element : moving) {
-        isAtRest = isAtRest && GetBody(element).GetMotion() < KitWorld::RestingSpeed / 60;
-        element->ReadBodyTransform();
+    constexpr btScalar slowest = 0.001;
+    lastStep->Capture();
+    while (!TryStep()) {
+        scene.ApplySnapshot(lastStep.Get());
+        pace /= 4;
+        if (pace < slowest)
+            return false;
+        hinge.LeadOn(pace);
     }
-    return isAtRest;
+    pace = btMin(1.5 * pace, 1.0);
+    for (BaseBrickPhysicsRigidElement* element : moving)
+        element->ReadBodyTransform();
+    return true;
+}
+
+bool KitMoveTogetherSolver::TryStep() {
+    // The equations of a step take all ways to be straight. Beyond this angle they lead astray.
+    constexpr btScalar leap = 0.3;
+    kitScene.StepWithoutMomentum(moving, pace,
+                                 hinge.IsSlidingIn() ? KitWorld::Touching::IsIgnored : KitWorld::Touching::Slides);
+    return AllJointsHold() && std::all_of(moving.begin(), moving.end(), [&](BaseBrickPhysicsRigidElement* element) {
+               return GetBody(element).GetMotion() * pace < leap;
+           });
+}
+
+bool KitMoveTogetherSolver::IsAtRest() const {
+    return std::all_of(moving.begin(), moving.end(), [](BaseBrickPhysicsRigidElement* element) {
+        return GetBody(element).GetMotion() < KitWorld::RestingSpeed / 60;
+    });
 }
 
 bool KitMoveTogetherSolver::AllJointsHold() const {
@@ -129,7 +153,7 @@ void KitMoveTogetherSolver::End(bool& succeeded) {
         scene.HoldElement(element);
     if (!succeeded)
         scene.ApplySnapshot(snapshot.Get());
-    snapshot = nullptr;
+    snapshot = lastStep = nullptr;
     moving.Clear();
     joints.Clear();
     exempt.clear();

@@ -11,6 +11,9 @@ namespace PLOQ {
 // last bit, where knobs go in, nothing is in the way; what collides then is for the judge to say. The solver gives up
 // when they don't come nearer any more.
 //
+// When both hang in one assembly, its joints find the way, and its largest body stays rather than b. A step that would
+// tear a joint or make a body leap is taken back, and tried again shorter.
+//
 // Nothing has any momentum: a step of the simulation takes a whole second, in which masses hardly count against springs
 // and everything comes to rest, but the two approach each other by no more than they would in a sixtieth.
 class KitMoveTogetherSolver : public BaseBrickPhysicsFragileSolver, public MoveTogetherPhysicsSolver {
@@ -31,7 +34,10 @@ public:
 
 private:
     void SetOut();
+    // False when even the shortest step is too much.
     bool MoveOn();
+    bool TryStep();
+    bool IsAtRest() const;
     void SetExemptEnabled(bool enabled);
     bool Collides() const;
     bool AllJointsHold() const;
@@ -49,7 +55,8 @@ private:
     BasicArray<BaseBrickPhysicsRigidElement*> moving;
     BasicArray<BaseBrickPhysicsConnectionHelper*> joints; // of these elements
     KitConnectionSpringMirrors mirrors;
-    RefPointer<PhysicsSnapshot> snapshot;
+    RefPointer<PhysicsSnapshot> snapshot, lastStep; // the places at the start, and before the running step
+    btScalar pace = 1;                              // the part of a whole step that it dares to take
 
     int stepCount = 0, maxSteps = 0;
     int restingSteps = 0;             // in a row

@@ -29,7 +29,9 @@ static bool ForEachShapePair(const KitComposite& a, const KitComposite& b, const
 }
 
 // Calls test(form of a, place, form of b, place) for all parts of two shapes, in a's frame, until it answers true.
-template <class Test> static bool AnyPart(const KitShape& a, const KitShape& b, const btTransform& toA, Test&& test, KitQuery::Covered covered = KitQuery::Covered::IsGone) {
+template <class Test>
+static bool AnyPart(const KitShape& a, const KitShape& b, const btTransform& toA, Test&& test,
+                    KitQuery::Covered covered = KitQuery::Covered::IsGone) {
     const auto getOutline = [&](const KitShape& shape) -> const KitOutline& {
         return covered == KitQuery::Covered::Counts && shape.covered ? *shape.covered : *shape.outline;
     };
@@ -69,7 +71,8 @@ static bool ForEachNearPair(const KitBody& body, const KitBody& other, btScalar 
     });
 }
 
-bool KitQuery::ForEachContact(const KitBody& body, const KitBody& other, btScalar limit, const Judge& judge, Covered covered) {
+bool KitQuery::ForEachContact(const KitBody& body, const KitBody& other, btScalar limit, const Judge& judge,
+                              Covered covered) {
     return ForEachNearPair(
         body, other, limit,
         [&](const KitShape& a, const KitShape& b, const btTransform& toOwn, const btTransform&, btScalar allowed) {
@@ -99,7 +102,8 @@ void KitQuery::ForEachTouch(const KitBody& body, const KitBody& other, btScalar 
                     });
 }
 
-bool KitQuery::ForEachContact(const KitBody& body, const KitWorld& world, btScalar limit, const Judge& judge, Covered covered) {
+bool KitQuery::ForEachContact(const KitBody& body, const KitWorld& world, btScalar limit, const Judge& judge,
+                              Covered covered) {
     return body.IsEmpty() || world.ForEachBody(body.GetBounds(), [&](const KitBody& other) {
         return &other == &body || ForEachContact(body, other, limit, judge, covered);
     });

@@ -17,8 +17,10 @@ using Judge = std::function<bool(const KitShape& ofTheBody, const KitShape& othe
 enum class Covered { IsGone, Counts };
 // Touching bricks lie in each other by their two margins, so only what is deeper than the limit is a contact. Places in
 // single precision are rough far from the origin; the limit gives way by as much.
-bool ForEachContact(const KitBody& body, const KitWorld& world, btScalar limit, const Judge& judge, Covered covered = Covered::IsGone);
-bool ForEachContact(const KitBody& body, const KitBody& other, btScalar limit, const Judge& judge, Covered covered = Covered::IsGone);
+bool ForEachContact(const KitBody& body, const KitWorld& world, btScalar limit, const Judge& judge,
+                    Covered covered = Covered::IsGone);
+bool ForEachContact(const KitBody& body, const KitBody& other, btScalar limit, const Judge& judge,
+                    Covered covered = Covered::IsGone);
 
 // The single points at which two bodies touch, in world space.
 void ForEachTouch(const KitBody& body, const KitBody& other, btScalar limit, const TouchVisitor& visit);

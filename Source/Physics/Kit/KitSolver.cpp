@@ -3,7 +3,6 @@
 #include <cmath>
 #include <iterator>
 #include <numeric>
-#include <unordered_set>
 #include <utility>
 
 namespace PLOQ {
@@ -14,8 +13,13 @@ static constexpr btScalar Regularity = 1e-9;
 // joints would lock it. So they give way where they hardly have a say in how the loop moves: these are the directions
 // in which their response is below this part of the usual one.
 static constexpr btScalar LoopRegularity = 1e-3;
-// Where a loop really is stiff, its motors give way, not its joints.
-static constexpr btScalar LoopDriveRegularity = 0.1;
+// In a long linkage the way that it is meant to move has a response as low as that, and the motor would bend the joints
+// instead. There they give way by the measure of the inertia that is driven, down to what rounded places need.
+static constexpr btScalar LeverRegularity = 0.1, LeastLoopRegularity = 1e-5;
+// Where a loop really is stiff, its motors give way, not its joints. The lesser of two measures counts: the response of
+// their own bodies, and that of all that they drive. By the first alone a small crank would hardly move a large
+// linkage.
+static constexpr btScalar LoopDriveRegularity = 0.1, LoopLoadRegularity = 0.5;
 
 void KitSolver::Begin(const std::vector<KitBody*>& movingBodies, const BasicArray<KitJoint*>& allJoints,
                       btScalar newSeconds) {
@@ -80,7 +84,7 @@ void KitSolver::SortJoints(const BasicArray<KitJoint*>& allJoints) {
     std::vector<bool> taken(linked.size());
     const auto take = [&](int joint) {
         if (!taken[joint])
-            joints.push_back({linked[joint], Regularity, Regularity});
+            joints.push_back({linked[joint], Regularity});
         taken[joint] = true;
     };
     for (int start : starts) {
@@ -99,19 +103,39 @@ void KitSolver::SortJoints(const BasicArray<KitJoint*>& allJoints) {
 // for each of them; with more there is a loop.
 void KitSolver::LoosenLoops(std::size_t first) {
     std::size_t links = 0;
-    std::unordered_set<const KitBody*> linked;
+    std::set<int> linked;
     for (std::size_t i = first; i < joints.size(); ++i) {
         const KitJoint& joint = *joints[i].joint;
         links += std::any_of(joint.controls.begin(), joint.controls.end(), IsRigid);
         for (const KitBody* body : {joint.a.body, joint.b.body})
             if (body && body->solverIndex >= 0)
-                linked.insert(body);
+                linked.insert(body->solverIndex);
     }
     if (links <= linked.size())
         return;
     hasLoops = true;
+    btScalar regularity = LoopRegularity;
+    for (std::size_t i = first; i < joints.size(); ++i) {
+        const KitJoint& joint = *joints[i].joint;
+        if (joint[KitJoint::Twist].state != KitJoint::Control::Driven)
+            continue;
+        joints[i].drivenInertia = GetInertiaAbout(joint, linked);
+        regularity = std::clamp(LeverRegularity / joints[i].drivenInertia, LeastLoopRegularity, regularity);
+    }
     for (std::size_t i = first; i < joints.size(); ++i)
-        joints[i] = {joints[i].joint, LoopRegularity, LoopDriveRegularity};
+        joints[i].regularity = regularity;
+}
+
+// As if all these bodies turned as one about the joint's axis.
+btScalar KitSolver::GetInertiaAbout(const KitJoint& joint, const std::set<int>& turned) const {
+    const KitJoint::Frame frame = KitJoint::GetFrame(joint.b);
+    btScalar inertia = 0;
+    for (const int index : turned) {
+        const Body& body = bodies[index];
+        inertia += (body.body->GetCenterOfMass() - frame.position).cross(frame.axis).length2() / body.inverseMass +
+                   1 / frame.axis.dot(body.inverseInertia * frame.axis);
+    }
+    return inertia;
 }
 
 // Whether a way is to be kept to the last digit.
@@ -139,10 +163,9 @@ KitSolver::Row KitSolver::MakeRow(const Joint& joint, const KitJoint::Gradient& 
     const auto indexOf = [](const KitJoint::End& end) { return end.body ? end.body->solverIndex : -1; };
     Row row = MakeRow(indexOf(joint.joint->a), indexOf(joint.joint->b), gradient.linear, gradient.angularA,
                       gradient.angularB);
-    const bool isDriven = control.state == KitJoint::Control::Driven;
-    row.regularity = row.response * (isDriven           ? joint.driveRegularity
-                                     : IsRigid(control) ? joint.regularity
-                                                        : Regularity);
+    row.regularity = row.response * (IsRigid(control) ? joint.regularity : Regularity);
+    if (control.state == KitJoint::Control::Driven && joint.drivenInertia > 0)
+        row.regularity = std::min(LoopDriveRegularity * row.response, LoopLoadRegularity / joint.drivenInertia);
     return row;
 }
 
@@ -345,8 +368,7 @@ std::vector<KitSolver::ContactRow> KitSolver::MakeContactRows(const std::vector<
             row.low = 0;
             return contactRows.emplace_back(row);
         };
-        // What is too deep comes out gently.
-        add(contact.normal).wanted = std::min(contact.depth * 0.2 / seconds, 1.0);
+        add(contact.normal).wanted = contact.speed;
         if (friction > 0) {
             btVector3 sideways, other;
             btPlaneSpace1(contact.normal, sideways, other);

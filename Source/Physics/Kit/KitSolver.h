@@ -1,6 +1,7 @@
 #pragma once
 #include "Physics/Kit/KitJoint.h"
 #include "Physics/Kit/KitSkylineMatrix.h"
+#include <set>
 #include <vector>
 
 namespace PLOQ {
@@ -9,7 +10,7 @@ struct KitContact {
     KitBody *a, *b;
     btVector3 point;
     btVector3 normal; // the way that a would go to get free
-    btScalar depth;   // beyond what touching bricks have
+    btScalar speed;   // at which it is to go there
 };
 
 // Works out one step of the simulation for the bodies that move. All joints are solved together and exactly, because
@@ -36,7 +37,8 @@ private:
     };
     struct Joint {
         KitJoint* joint;
-        btScalar regularity, driveRegularity; // of its rigid ways and of its motors
+        btScalar regularity;        // of its rigid ways
+        btScalar drivenInertia = 0; // of the loop that its motor turns; 0 for other joints
     };
     // One equation: a certain speed between two bodies shall be `wanted`. An impulse sees to it.
     struct Row {
@@ -58,6 +60,7 @@ private:
 
     void SortJoints(const BasicArray<KitJoint*>& allJoints);
     void LoosenLoops(std::size_t first);
+    btScalar GetInertiaAbout(const KitJoint& joint, const std::set<int>& turned) const;
     static bool IsRigid(const KitJoint::Control& control);
     void ReadBodies();
 

@@ -87,10 +87,7 @@ void KitWorld::StepOnce(btScalar seconds, Touching touching) {
     if (!solver)
         solver = std::make_unique<KitSolver>();
     solver->Begin(moving, joints, seconds);
-    solver->SolveSpeeds(touching == Touching::IsIgnored
-                            ? std::vector<KitContact>()
-                            : FindContacts(moving, touching == Touching::Slides ? 0.0137 : TouchingDepth),
-                        touching == Touching::Pushes ? 0.3 : 0);
+    solver->SolveSpeeds(FindContacts(moving, seconds, touching), touching == Touching::Pushes ? 0.3 : 0);
     for (KitBody* body : moving)
         body->Move(body->linearVelocity, body->angularVelocity, seconds);
     solver->CorrectPlaces();
@@ -99,20 +96,32 @@ void KitWorld::StepOnce(btScalar seconds, Touching touching) {
         body->UpdateBounds();
 }
 
-std::vector<KitContact> KitWorld::FindContacts(const std::vector<KitBody*>& moving, btScalar limit) const {
+std::vector<KitContact> KitWorld::FindContacts(const std::vector<KitBody*>& moving, btScalar seconds,
+                                               Touching touching) const {
     std::vector<KitContact> contacts;
+    if (touching == Touching::IsIgnored)
+        return contacts;
+    // What has been cleared still touches, or whatever presses it would get a whole step deep again.
+    const btScalar limit = touching == Touching::Pushes   ? TouchingDepth
+                           : touching == Touching::Slides ? 0.0137
+                                                          : 0.0138;
+    // Mostly, what is too deep comes out gently.
+    const auto getSpeed = [&](btScalar excess) {
+        return touching == Touching::Clears ? std::min(excess, 0.1) / seconds : std::min(excess * 0.2 / seconds, 1.0);
+    };
     for (KitBody* body : moving) {
-        if (body->IsEmpty())
+        if (body->IsEmpty() || body->passesThrough)
             continue;
         ForEachBody(body->GetBounds(), [&](const KitBody& found) {
             KitBody* other = bodies[found.indexInWorld];
             // Two moving bodies find each other; one of them is enough.
-            if (other == body || (other->solverIndex >= 0 && other->solverIndex < body->solverIndex))
+            if (other == body || other->passesThrough ||
+                (other->solverIndex >= 0 && other->solverIndex < body->solverIndex))
                 return true;
             KitQuery::ForEachTouch(*body, *other, limit,
                                    [&](const btVector3& point, const btVector3& normal, btScalar depth) {
                                        if (depth > limit)
-                                           contacts.push_back({body, other, point, normal, depth - limit});
+                                           contacts.push_back({body, other, point, normal, getSpeed(depth - limit)});
                                    });
             return true;
         });

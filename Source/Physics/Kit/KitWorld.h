@@ -31,6 +31,7 @@ public:
     enum class Touching {
         Pushes, // and rubs
         Slides, // pushes without any friction, and a little further: what a solver leaves must fit by any measure
+        Clears, // the same, but all the way in one step
         IsIgnored
     };
     // Moves the free bodies on. The same world takes the same way every time.
@@ -47,8 +48,9 @@ private:
     friend class KitBody;
 
     void StepOnce(btScalar seconds, Touching touching);
-    // What is deeper than the limit, among the moving bodies and between them and others.
-    std::vector<KitContact> FindContacts(const std::vector<KitBody*>& moving, btScalar limit) const;
+    // Among the moving bodies, and between them and others.
+    std::vector<KitContact> FindContacts(const std::vector<KitBody*>& moving, btScalar seconds,
+                                         Touching touching) const;
 
     BasicArray<KitBody*> bodies;
     BasicArray<KitJoint*> joints;

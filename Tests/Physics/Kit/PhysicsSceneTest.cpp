@@ -456,4 +456,12 @@ TEST(PhysicsScene, SceneryIsFoundByItsFlags) {
     EXPECT_EQ(lines->GetLineCount(), 18);
     EXPECT_EQ(QueryFor<IUnknown>(lines.Get()).Get(), static_cast<IUnknown*>(lines.Get()));
 }
+
+TEST(PhysicsScene, ShowsDevelopersTheEndsOfAJointAtRestInTwoColours) {
+    JointedBricks bricks;
+    bricks.AddBricks(2);
+    bricks.Join(0, 1);
+    const auto info = bricks.scene->GetDebugInfo();
+    EXPECT_TRUE(info->GetLines()[0].color == Color::Magenta() && info->GetLines()[2].color == Color::Red());
+}
 }

@@ -101,6 +101,14 @@ RefPointer<StorageScene2> MakeWall(unsigned brickCount) {
     return builder.model;
 }
 
+RefPointer<StorageScene2> MakeWallWithLid(unsigned brickCount) {
+    ModelBuilder builder;
+    builder.model = MakeWall(brickCount);
+    builder.SetFrame(builder.model->bricks.Back()->parts[0]->bones[0]->transformation);
+    builder.Add(9001, 0, High, 0);
+    return builder.model;
+}
+
 RefPointer<StorageScene2> MakeCastle(unsigned brickCount) {
     // In knobs and courses. A course has sixteen bricks in the towers, and one for each four knobs of wall.
     constexpr int tower = 8, gate = 4, gateLayers = 6, groundPlate = 32;

@@ -9,6 +9,8 @@ const BrickDatabase& GetCatalogue();
 
 // A plain wall of 2 x 4 bricks, as high as it is long.
 RefPointer<StorageScene2> MakeWall(unsigned brickCount);
+// The same with a hinge brick on top, as its last one.
+RefPointer<StorageScene2> MakeWallWithLid(unsigned brickCount);
 // Four towers, and between them walls with a gate each that can be opened.
 RefPointer<StorageScene2> MakeCastle(unsigned brickCount);
 // A long chain of plates with hinges, and on each of them a turntable.

@@ -1,0 +1,101 @@
+#include "CatalogueScene.h"
+#include "Support/SceneCheck.h"
+#include <functional>
+
+// Whatever the scene has allowed, it takes back.
+namespace PLOQ {
+// At some angles a wall of the plate comes so near the brick's other knob that nobody could put it there.
+TEST(WayBack, APlateThatWasTurnedOnItsKnobStaysOnIt) {
+    const struct {
+        const char* name;
+        std::function<void(CatalogueScene&, Brick&)> edit;
+    } edits[] = {
+        {"saved and opened",         [](CatalogueScene& test, Brick&) { EXPECT_TRUE(test.ComesBackFromItsFile()); }},
+        {"deleted and brought back",
+         [](CatalogueScene& test,                             Brick& plate) {
+             const BasicArray<RefPointer<Brick>> bricks{&plate};
+             test.scene->RemoveBricks(bricks);
+             test.scene->InsertBricks(bricks);
+         }                                                                        },
+        {"lifted and let go",
+         [](CatalogueScene& test,                             Brick& plate) {
+             const RefPointer<Scene> hand = test.brickConnect->NewScene();
+             ASSERT_TRUE(test.scene->MovePartsTo(plate.GetParts(), *hand));
+             test.scene->MergeScene(*hand, test.scene->FindFormerPlacement(*hand));
+         }                                                                        },
+        {"moved and moved back",
+         [](CatalogueScene& test,                             Brick&) {
+             Scene::Poses before;
+             test.scene->GetAllElementPoses(before);
+             Scene::Poses away = before;
+             for (ElementPose& pose : away)
+                 pose.transform = At({8, 0, 0}) * pose.transform;
+             test.scene->ApplyPoses(away);
+             EXPECT_TRUE(IsNear(away[0].element->GetWorldTransform(), away[0].transform));
+             test.scene->ApplyPoses(before);
+         }                                                                        },
+    };
+    int blockedCount = 0;
+    for (const float degrees : {-206.0f, -63.0f, 20.0f, 63.0f, 206.0f})
+        for (const auto& [name, edit] : edits) {
+            SCOPED_TRACE(testing::Message() << name << " at " << degrees);
+            CatalogueScene test;
+            Brick &brick = test.Place(2103, {}), &plate = test.Place(1407, At({0.8f, 0.96f, 0}));
+            if (!HeldJoint(GetElement(plate), GetElement(brick)).Turn(degrees))
+                continue;
+            const Matrix3D place = GetElement(plate).GetWorldTransform();
+            CatalogueScene byHand;
+            byHand.Place(2103, {});
+            blockedCount += !byHand.TryPlace(1407, place);
+
+            edit(test, plate);
+            EXPECT_TRUE(IsNear(GetElement(plate).GetWorldTransform(), place));
+            EXPECT_TRUE(GetElement(plate).GetConnections().Contains(&GetElement(brick)));
+            EXPECT_TRUE(IsSound(*test.scene));
+        }
+    EXPECT_GT(blockedCount, 0) << "the angles no longer show the fault";
+}
+
+TEST(WayBack, EachPartIsEitherInTheHandOrInTheModel) {
+    CatalogueScene test;
+    Brick &figure = test.Place(9031, {}), &brick = test.Place(1009, At({8, 0, 0}));
+    const unsigned connections = test.scene->GetStatistics().primitiveConnections;
+    const BasicArray<RefPointer<Part>> lifted{figure.GetParts().Back(), &brick.GetPart(0)};
+    const RefPointer<Scene> hand = test.brickConnect->NewScene();
+    ASSERT_TRUE(test.scene->MovePartsTo(lifted, *hand));
+    BasicArray<RefPointer<Part>> parts;
+    hand->GetParts(parts);
+    EXPECT_EQ(parts, lifted);
+    test.scene->GetParts(parts);
+    EXPECT_EQ(parts.Size(), figure.GetPartCount() - 1);
+
+    test.scene->MergeScene(*hand, test.scene->FindFormerPlacement(*hand));
+    EXPECT_EQ(test.scene->GetBricks().Size(), 2u);
+    EXPECT_EQ(test.scene->GetStatistics().primitiveConnections, connections);
+}
+
+// Whoever takes the cover off brings the knob back.
+TEST(WayBack, NothingGoesWhereACoveredKnobIs) {
+    const RefPointer<Primitive> crumb = MakeDesign(75000, {-0.05f, 0, -0.05f, 0.05f, 0.1f, 0.05f}, {});
+    CatalogueScene test;
+    test.Place(1101, {});
+    test.Place(1009, At({0, 0.32f, 0}));
+    EXPECT_FALSE(test.Add(crumb.Get(), At({0, 0.34f, 0})));
+    EXPECT_TRUE(test.Add(crumb.Get(), At({2.4f, 0.34f, 0}))) << "the hollow has room where there is no knob";
+}
+
+TEST(WayBack, ADoorThatIsAjarStopsWhereItsHingeIsFoundAgain) {
+    for (const float goal : {135.0f, 0.0f}) {
+        CatalogueScene test;
+        const Brick& door = test.Place(9021, {});
+        HeldJoint hinge(*door.GetPart(1).GetElements()[0], GetElement(door));
+        ASSERT_TRUE(hinge.Turn(10) && hinge.Turn(-10) && hinge.Turn(-10));
+        const float opening = Abs(hinge->GetHingeAngle()) > Degree ? -1 : 1;
+        ASSERT_TRUE(hinge.Turn(opening * 0.2f - hinge->GetHingeAngle() / Degree));
+        EXPECT_NEAR(hinge->GetHingeAngle() / Degree, opening * 0.2f, 0.001f);
+        EXPECT_TRUE(hinge.Turn(opening * goal - hinge->GetHingeAngle() / Degree));
+        EXPECT_NEAR(hinge->GetHingeAngle() / Degree, opening * Min(goal, 110), 0.001f);
+        EXPECT_TRUE(test.ComesBackFromItsFile()) << goal;
+    }
+}
+}
