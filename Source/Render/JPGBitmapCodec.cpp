@@ -38,6 +38,17 @@ struct MemSourceManager : jpeg_source_mgr {
     }
 };
 
+// Each scan goes over the whole image, however few bytes it has. Real files have a dozen.
+struct JScanLimit : jpeg_progress_mgr {
+    JScanLimit() : jpeg_progress_mgr() {
+        progress_monitor = [](j_common_ptr common) {
+            constexpr int mostScans = 100;
+            if (reinterpret_cast<j_decompress_ptr>(common)->input_scan_number > mostScans)
+                common->err->error_exit(common);
+        };
+    }
+};
+
 class JDecompress {
 public:
     JDecompress(const std::uint8_t* data, std::size_t size) : source(data, size) {
@@ -46,6 +57,7 @@ public:
             return;
         jpeg_create_decompress(&decompress);
         decompress.src = &source;
+        decompress.progress = &scanLimit;
         isReady = true;
     }
     JDecompress(const JDecompress&) = delete;
@@ -67,6 +79,7 @@ public:
 private:
     JErrorManager errors;
     MemSourceManager source;
+    JScanLimit scanLimit;
     bool isReady = false;
 };
 

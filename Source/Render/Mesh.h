@@ -13,6 +13,9 @@ public:
     void SetMaterial(Material* surface) { material = surface; }
     virtual bool IsOpaque() const { return !material || material->IsOpaque(); }
     virtual bool IsDecal() const { return material && material->IsDecal(); }
+    // For a decal on a see-through surface, which would cover it: queued at the same depth, it is drawn right behind
+    // that surface.
+    bool liesOnSeeThrough = false;
 
     // Puts the mesh in force: the next draw draws it. `depth` is what it was queued with; without `withMaterial` it
     // takes the renderer's default material. BindExtras comes before, UnbindExtras after the draw.

@@ -59,6 +59,8 @@ public:
         if (!info || setjmp(png_jmpbuf(png)))
             return false;
         png_set_read_fn(png, &bytes, ReadBytes);
+        // Texts and the like are of no use here, and may claim gigabytes.
+        png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
         png_read_info(png, info);
         return true;
     }

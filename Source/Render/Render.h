@@ -92,6 +92,7 @@ public:
     virtual Rect GetViewport() const = 0;
     // Draws only inside `rect`, until DisableScissor.
     virtual void SetScissor(const Rect& rect) = 0;
+    // Without an area while there is none.
     virtual Rect GetScissor() const = 0;
     virtual void DisableScissor() = 0;
 
@@ -111,6 +112,8 @@ public:
     virtual void SetPolygonOffset(float factor, float units) = 0;
     // The reference is multiplied by the present opacity, so that a fading texture keeps its outline.
     virtual void SetAlphaFunc(CompareFunc function, float reference) = 0;
+    // With (SourceAlpha, OneMinusSourceAlpha), a target that was cleared to transparent black holds its colours
+    // multiplied by its alpha: draw it with (One, OneMinusSourceAlpha), and a tint that is multiplied by its own alpha.
     virtual void SetBlendFunc(BlendFactor source, BlendFactor destination) = 0;
     virtual int GetMaxClipPlanes() const = 0;
     // In world coordinates; what lies on its negative side is cut away. Set the view matrix first.
@@ -178,15 +181,15 @@ public:
     virtual void SetDefaultMaterial(Material* material) = 0;
     virtual void ApplyDefaultMaterial() = 0;
 
-    // Reads the top left of what has been drawn: rows from the top, without padding, as BGR or BGRA bytes. Of the
-    // window, read before Present. False, with nothing read, when the picture is smaller than that.
+    // Reads the top left of what has been drawn: rows from the top, without padding, as BGR or BGRA bytes, whose
+    // colours are not multiplied by their alpha. Of the window, read before Present. False, with nothing read, when the picture is smaller than that.
     [[nodiscard]] virtual bool ReadPixels(void* pixels, unsigned width, unsigned height, bool withAlpha) = 0;
 
     // For debugging. The sphere lies in world coordinates, the box in those of the world matrix.
     virtual void DrawSphere(const Vector3& center, float radius, bool wireframe) = 0;
     virtual void DrawBox(const Vector3& minimum, const Vector3& maximum, bool wireframe) = 0;
     virtual void DrawVertexBuffer() = 0;
-    // Of vertices that have no colour, where neither lighting nor a material sets it.
+    // Of vertices that have no colour, while lighting is off. White again with the next SetMaterial.
     virtual void SetColor(const Color& color) = 0;
 
     // How much of a mesh can be seen behind what a picture already holds:

@@ -24,7 +24,8 @@ void RenderQueue::Bucket::Add(Mesh* mesh, const Matrix3D& transform, float depth
     const float ordered = std::isnan(depth) ? 0 : depth;
     const std::uint64_t key = MakeKey(layer, ordered);
     const Material* material = mesh->GetMaterial();
-    const std::uint64_t number = material ? material->GetNumber() : 0;
+    // A print comes after the surface that it lies on.
+    const std::uint64_t number = (material ? material->GetNumber() : 0) | (mesh->IsDecal() ? 0x80000000u : 0);
     keys.PushBack({isReversed ? ~key : key, number << 32 | entries.Size()});
     entries.PushBack({mesh, transform, depth, opacity});
 }
@@ -60,12 +61,13 @@ RenderQueue::RenderQueue(Render& renderer, unsigned reserve) : render(renderer) 
 }
 
 void RenderQueue::Add(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity) {
-    Bucket& bucket = mesh->IsOpaque() ? opaque : mesh->IsDecal() ? decals : transparent;
+    Bucket& bucket = mesh->IsDecal() && !mesh->liesOnSeeThrough ? decals
+ : mesh->IsOpaque() && !mesh->liesOnSeeThrough ? opaque : transparent;
     bucket.Add(mesh, transform, depth, layer, opacity);
 }
 
 void RenderQueue::AddFaded(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity, bool forced) {
-    Bucket& bucket = mesh->IsOpaque() && !forced ? fadedOpaque : mesh->IsDecal() ? fadedDecals : fadedTransparent;
+    Bucket& bucket = forced || mesh->liesOnSeeThrough ? fadedTransparent : mesh->IsDecal() ? fadedDecals : mesh->IsOpaque() ? fadedOpaque : fadedTransparent;
     bucket.Add(mesh, transform, depth, layer, opacity);
 }
 

@@ -7,6 +7,7 @@ namespace PLOQ {
 #define DEFINE_GL_FUNCTION(type, name, ...) type name = nullptr;
 MULTITEXTURE_FUNCTIONS(DEFINE_GL_FUNCTION)
 TEXTURE_3D_FUNCTIONS(DEFINE_GL_FUNCTION)
+SEPARATE_BLENDING_FUNCTIONS(DEFINE_GL_FUNCTION)
 VERTEX_BUFFER_FUNCTIONS(DEFINE_GL_FUNCTION)
 FRAME_BUFFER_FUNCTIONS(DEFINE_GL_FUNCTION)
 OCCLUSION_QUERY_FUNCTIONS(DEFINE_GL_FUNCTION)
@@ -60,6 +61,7 @@ GLExtensions::GLExtensions(const GLDriver& driver, unsigned compatibilityModeLev
         multitexture = has("GL_ARB_multitexture");
         texture3D = has("GL_EXT_texture3D");
         occlusionQuery = has("GL_ARB_occlusion_query");
+        separateBlending = openGLVersion >= Version{1, 4};
     }
     if (compatibilityModeLevel < 60)
         vertexBufferObjects = has("GL_ARB_vertex_buffer_object");
@@ -84,6 +86,7 @@ GLExtensions::GLExtensions(const GLDriver& driver, unsigned compatibilityModeLev
     }
     LOAD_FEATURE(multitexture, MULTITEXTURE_FUNCTIONS, LOAD_GL_FUNCTION)
     LOAD_FEATURE(texture3D, TEXTURE_3D_FUNCTIONS, LOAD_GL_FUNCTION)
+    LOAD_FEATURE(separateBlending, SEPARATE_BLENDING_FUNCTIONS, LOAD_GL_FUNCTION)
     LOAD_FEATURE(vertexBufferObjects, VERTEX_BUFFER_FUNCTIONS, LOAD_GL_FUNCTION)
     LOAD_FEATURE(frameBufferObjects, FRAME_BUFFER_FUNCTIONS, LOAD_GL_FUNCTION)
     drawBuffers &= frameBufferObjects;

@@ -22,7 +22,8 @@ struct GLDriver {
 //     20  no shaders, float textures and multiple draw buffers
 //     40  no frame buffer objects: everything is drawn to the window
 //     60  no vertex buffer objects: geometry travels with each draw
-//     80  one texture at a time, and no compression, cube maps, volume textures and occlusion queries
+//     80  one texture at a time, and no compression, cube maps, volume textures, occlusion queries and separate
+//         blending
 struct GLExtensions {
     // Loads the functions of all features that are on.
     GLExtensions(const GLDriver& driver, unsigned compatibilityModeLevel);
@@ -42,6 +43,8 @@ struct GLExtensions {
     // The shaders of drivers older than OpenGL 2.0.
     bool shaderObjects = false;
     bool occlusionQuery = false;
+    // Alpha blends by other factors than the colours.
+    bool separateBlending = false;
     // As the driver tells them, whatever the level. The second is 0 before OpenGL 2.0.
     Version openGLVersion, glslVersion;
 };

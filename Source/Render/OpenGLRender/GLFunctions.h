@@ -11,6 +11,8 @@
 
 #define TEXTURE_3D_FUNCTIONS(X) X(PFNGLTEXIMAGE3DPROC, glTexImage3D)
 
+#define SEPARATE_BLENDING_FUNCTIONS(X) X(PFNGLBLENDFUNCSEPARATEPROC, glBlendFuncSeparate)
+
 #define VERTEX_BUFFER_FUNCTIONS(X)                                                                                     \
     X(PFNGLBINDBUFFERARBPROC, glBindBufferARB)                                                                         \
     X(PFNGLDELETEBUFFERSARBPROC, glDeleteBuffersARB)                                                                   \
@@ -73,6 +75,7 @@ namespace PLOQ {
 #define DECLARE_GL_FUNCTION(type, name, ...) extern type name;
 MULTITEXTURE_FUNCTIONS(DECLARE_GL_FUNCTION)
 TEXTURE_3D_FUNCTIONS(DECLARE_GL_FUNCTION)
+SEPARATE_BLENDING_FUNCTIONS(DECLARE_GL_FUNCTION)
 VERTEX_BUFFER_FUNCTIONS(DECLARE_GL_FUNCTION)
 FRAME_BUFFER_FUNCTIONS(DECLARE_GL_FUNCTION)
 OCCLUSION_QUERY_FUNCTIONS(DECLARE_GL_FUNCTION)

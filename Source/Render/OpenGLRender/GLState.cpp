@@ -50,6 +50,15 @@ static GLenum ToGL(BlendFactor factor) {
     return factors[static_cast<int>(factor)];
 }
 
+void GLState::ApplyBlendFunc() {
+    const GLenum source = ToGL(settings.blendSource), destination = ToGL(settings.blendDestination);
+    // Alpha tells how much is covered, and must not be multiplied with itself.
+    if (extensions.separateBlending && source == GL_SRC_ALPHA && destination == GL_ONE_MINUS_SRC_ALPHA)
+        glBlendFuncSeparate(source, destination, GL_ONE, destination);
+    else
+        glBlendFunc(source, destination);
+}
+
 void GLState::ApplySettings(bool all) {
     const auto differs = [&](auto... members) { return all || ((settings.*members != applied.*members) || ...); };
     const auto apply = [&](GLenum feature, bool DrawSettings::* member) {
@@ -75,7 +84,7 @@ void GLState::ApplySettings(bool all) {
     if (differs(&S::alphaFunc, &S::alphaReference))
         glAlphaFunc(ToGL(settings.alphaFunc), settings.alphaReference);
     if (differs(&S::blendSource, &S::blendDestination))
-        glBlendFunc(ToGL(settings.blendSource), ToGL(settings.blendDestination));
+        ApplyBlendFunc();
     if (differs(&S::colorWrite, &S::alphaWrite))
         glColorMask(settings.colorWrite, settings.colorWrite, settings.colorWrite, settings.alphaWrite);
     if (differs(&S::depthWrite))

@@ -87,6 +87,7 @@ private:
     };
 
     void ApplySettings(bool all);
+    void ApplyBlendFunc();
     void SelectUnit(unsigned unit);
     void NoteChange(unsigned unit);
     void EnableTarget(TextureUnit& unit, GLenum target);

@@ -127,6 +127,7 @@ void OpenGLRender::SetScissor(const Rect& rect) {
 }
 
 void OpenGLRender::DisableScissor() {
+    scissor = {};
     glDisable(GL_SCISSOR_TEST);
 }
 
@@ -338,16 +339,19 @@ void OpenGLRender::SetOpacity(float newOpacity) {
 }
 
 void OpenGLRender::SetColor(const Color& color) {
+    // Exactly, and not within the tolerance of colours.
+    if (std::memcmp(&unlitColor, &color, sizeof color) == 0)
+        return;
+    unlitColor = color;
     appliedMaterial = Applied::Nothing;
-    glColor4fv(&color.r);
 }
 
 void OpenGLRender::ApplyMaterialState() {
     if (shader && shaderMaterials)
         return;
-    const Applied wanted = state.settings.lighting ? Applied::Material : Applied::White;
+    const Applied wanted = state.settings.lighting ? Applied::Material : Applied::UnlitColor;
     if (appliedMaterial != wanted) {
-        Color diffuse;
+        Color diffuse = unlitColor;
         if (wanted == Applied::Material) {
             const MaterialColors& colors = materialParameters;
             diffuse = colors.diffuse;
@@ -372,6 +376,7 @@ void OpenGLRender::PrepareDraw() {
 void OpenGLRender::SetMaterial(Material* newMaterial) {
     if (material)
         material->End(*this);
+    SetColor(Color::White());
     material = newMaterial;
     if (material)
         material->Begin(*this);
@@ -428,6 +433,14 @@ void OpenGLRender::DrawVertexBuffer() {
 
 // Reading pixels
 
+// What is drawn see-through lies in a picture multiplied by its alpha; files want the colours themselves.
+static void DivideByAlpha(BasicArray<std::uint8_t>& pixels) {
+    for (std::uint8_t* pixel = pixels.begin(); pixel != pixels.end(); pixel += 4)
+        if (const unsigned alpha = pixel[3]; alpha != 0 && alpha != 255)
+            for (int channel = 0; channel < 3; ++channel)
+                pixel[channel] = static_cast<std::uint8_t>(std::min((pixel[channel] * 255u + alpha / 2) / alpha, 255u));
+}
+
 bool OpenGLRender::ReadPixels(void* pixels, unsigned width, unsigned height, bool withAlpha) {
     const Vector2 size = renderTarget ? renderTarget->GetAllocatedSize() : clientSize;
     if (!MakeCurrent() || static_cast<float>(width) > size.x || static_cast<float>(height) > size.y)
@@ -438,6 +451,8 @@ bool OpenGLRender::ReadPixels(void* pixels, unsigned width, unsigned height, boo
     glReadBuffer(renderTarget ? GL_COLOR_ATTACHMENT0_EXT : GL_BACK);
     glReadPixels(0, GetTargetHeight() - static_cast<GLint>(height), static_cast<GLsizei>(width),
                  static_cast<GLsizei>(height), withAlpha ? GL_BGRA : GL_BGR, GL_UNSIGNED_BYTE, rows.Data());
+    if (withAlpha && extensions.separateBlending)
+        DivideByAlpha(rows);
     std::uint8_t* out = static_cast<std::uint8_t*>(pixels);
     for (std::size_t y = height; y-- > 0; out += rowBytes)
         std::memcpy(out, rows.Data() + y * rowBytes, rowBytes);

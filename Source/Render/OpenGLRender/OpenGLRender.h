@@ -161,9 +161,10 @@ private:
     Rect scissor, viewport;
     Matrix3D projectionMatrix, viewMatrix, worldMatrix;
     MaterialColors materialParameters;
+    Color unlitColor;
     float opacity = 1;
     // What OpenGL's own colour and material were made from last.
-    enum class Applied { Nothing, White, Material } appliedMaterial = Applied::Nothing;
+    enum class Applied { Nothing, UnlitColor, Material } appliedMaterial = Applied::Nothing;
     bool shaderMaterials = false;
     bool inFrame = false;
 

@@ -1,3 +1,4 @@
+#include "Render/ColoredMaterial.h"
 #include "Support/DrawingTest.h"
 
 namespace PLOQ {
@@ -8,6 +9,18 @@ protected:
         args.width = width;
         args.height = height;
         return render->CreateTexture(args);
+    }
+    // Transparent, with one unit a pixel.
+    void BeginTarget(Texture& target) {
+        BeginPicture();
+        render->SetRenderTarget(&target);
+        render->SetViewport(Rect(0, 0, Width, Height));
+        render->SetClearColor(Color::Transparent());
+        render->Clear(Render::ColorBuffer | Render::DepthBuffer);
+    }
+    void Fill(const Color& color) {
+        render->SetColor(color);
+        render->DrawBox({0, 0, 0}, {Width, Height, 0}, false);
     }
 };
 
@@ -23,6 +36,7 @@ TEST_F(RenderTargetTest, CountsRowsFromTheTopOfItsPicture) {
     render->SetClearColor(Color::Red());
     render->Clear(Render::ColorBuffer);
     render->DisableScissor();
+    EXPECT_FALSE(render->GetScissor().HasArea());
     // An odd number of pixels a row.
     const QImage picture = ReadPicture(101, 50);
     EXPECT_EQ(picture.pixel(89, 45), 0xFF0000FFu);
@@ -33,6 +47,37 @@ TEST_F(RenderTargetTest, CountsRowsFromTheTopOfItsPicture) {
     EXPECT_TRUE(render->ReadPixels(rows.data(), 101, 50, false));
     EXPECT_EQ(rows[rows.size() - 1], 255) << "the red of the last pixel";
     EXPECT_FALSE(render->ReadPixels(nullptr, 1000, 1000, true));
+    render->EndFrame();
+}
+
+TEST_F(RenderTargetTest, SeeThroughLayersKeepTheirColoursAndAddUpTheirAlpha) {
+    const RefPointer<Texture> target = MakeTarget(Width, Height);
+    BeginTarget(*target);
+    render->EnableBlending(true);
+    // Of the box, only one side.
+    render->SetCullMode(CullMode::Back);
+    Fill({1, 0.5f, 0, 0.5f});
+    std::uint8_t pixel[4];
+    ASSERT_TRUE(render->ReadPixels(pixel, 1, 1, true));
+    EXPECT_NEAR(pixel[2], 255, 2);
+    EXPECT_NEAR(pixel[1], 128, 2);
+    EXPECT_NEAR(pixel[3], 128, 1);
+
+    Fill(Color::Red());
+    Fill({1, 1, 1, 0.5f});
+    ASSERT_TRUE(render->ReadPixels(pixel, 1, 1, true));
+    EXPECT_EQ(pixel[3], 255) << "glass before something solid";
+    render->EndFrame();
+}
+
+TEST_F(RenderTargetTest, AColourLastsUntilTheNextMaterial) {
+    BeginPicture();
+    Fill(Color::Green());
+    render->DrawBox({0, 0, 0}, {Width, Height, 0}, false);
+    EXPECT_EQ(ReadPicture().pixel(5, 5), 0xFF00FF00u);
+    render->SetMaterial(new FilledMaterial({}));
+    render->DrawBox({0, 0, 0}, {Width, Height, 0}, false);
+    EXPECT_EQ(ReadPicture().pixel(5, 5), 0xFFFFFFFFu);
     render->EndFrame();
 }
 
