@@ -116,9 +116,12 @@ void Part::SetDecorations(const BasicArray<unsigned>& list) {
 
     Scene* scene = GetScene();
     const SceneUpdate update(scene);
-    if (scene && scene->reportDecorationChanges)
-        for (const RefPointer<PrimitiveElement>& element : elements)
-            scene->changes.MarkRigidElementChanged(*element->GetRigidElement());
+    if (scene)
+        for (const RefPointer<PrimitiveElement>& element : elements) {
+            scene->ReportChange(*element);
+            if (scene->reportDecorationChanges)
+                scene->changes.MarkRigidElementChanged(*element->GetRigidElement());
+        }
     OnDecorationsChanged(changedFaces);
 }
 

@@ -88,6 +88,11 @@ void PrimitiveElement::SetHidden(bool newHidden, Scene* scene) {
     hidden = newHidden;
     for (const RefPointer<ConnectionField>& field : fields)
         field->SetHidden(hidden);
+    if (scene) {
+        scene->ReportChange(*this);
+        for (const auto& [neighbour, connection] : connections)
+            scene->ReportChange(*neighbour);
+    }
     if (!scene || !scene->hiddenPhysicsOption)
         return;
     scene->changes.MarkRigidElementChanged(*GetRigidElement());
@@ -104,6 +109,10 @@ void PrimitiveElement::OnMaterialsChanged(const BasicArray<Pair<bool, unsigned>>
     Scene* scene = GetScene();
     if (!scene)
         return;
+    scene->ReportChange(*this);
+    if (std::ranges::any_of(changes, &Pair<bool, unsigned>::first))
+        for (const auto& [neighbour, connection] : connections)
+            scene->ReportChange(*neighbour);
     if (scene->reportMaterialRigidChanges)
         scene->changes.MarkRigidElementChanged(*GetRigidElement());
     if (!scene->reportNeighbourRigidChanges)

@@ -141,6 +141,8 @@ void Regrouping::ShrinkBounds(PrimitiveRigidElement& group, const BasicArray<Ref
 void Regrouping::Connect(const PrimitiveConnectionInfo& info) {
     bool changed;
     const RefPointer<PrimitiveConnection> connection = PrimitiveConnection::Connect(info, changed);
+    scene.ReportChange(*info.elementA);
+    scene.ReportChange(*info.elementB);
     if (info.fieldA->GetFieldType() == ConnectionField::Planar && !connection->IsHeld() &&
         (IsHeldByKnobs(info.elementA->GetPrimitive().designID) ||
          IsHeldByKnobs(info.elementB->GetPrimitive().designID))) {
@@ -174,6 +176,8 @@ void Regrouping::Disconnect(PrimitiveConnection& connection) {
         scene.changes.MarkRigidElementChanged(bodyA);
         scene.changes.MarkRigidElementChanged(bodyB);
     }
+    scene.ReportChange(*connection.GetA());
+    scene.ReportChange(*connection.GetB());
     connection.Destroy();
 }
 

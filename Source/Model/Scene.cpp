@@ -95,6 +95,11 @@ static BasicArray<RigidElement*> GetPointers(const BasicArray<RefPointer<RigidEl
     return pointers;
 }
 
+void Scene::ReportChange(PrimitiveElement& element) {
+    if (reportElementChanges)
+        changes.changedElements.Add(&element);
+}
+
 void Scene::FlushChanges() {
     // An observer may edit the scene and so bring us here again. All hear the old news before the new ones, or one of
     // them would hear that something has gone, and then that it has come.
@@ -109,12 +114,15 @@ void Scene::FlushChanges() {
 
 void Scene::TellChanges() {
     const bool content = std::exchange(changes.content, false);
+    const auto elements = changes.changedElements.Take();
     const auto added = changes.addedRigidElements.Take(), changed = changes.changedRigidElements.Take(),
                removed = changes.removedRigidElements.Take();
     const auto addedGroups = changes.addedGroups.Take(), changedGroups = changes.changedGroups.Take(),
                reparentedGroups = changes.reparentedGroups.Take(), removedGroups = changes.removedGroups.Take();
     if (content)
         Notify(&SceneObserver::OnContentChanged);
+    if (!elements.IsEmpty())
+        Notify(&SceneObserver::OnElementsChanged, elements);
     if (!added.IsEmpty() || !changed.IsEmpty() || !removed.IsEmpty())
         Notify(&SceneObserver::OnRigidElementsChanged, GetPointers(added), GetPointers(changed), GetPointers(removed));
     if (!addedGroups.IsEmpty() || !changedGroups.IsEmpty() || !reparentedGroups.IsEmpty() || !removedGroups.IsEmpty())

@@ -104,6 +104,7 @@ public:
     void EndUpdate();
     // To be called by whoever has moved bodies through the physics.
     void NotifyTransformsChanged();
+    bool reportElementChanges = false; // SceneObserver::OnElementsChanged
     // What else counts as a change of a rigid element or of a group.
     bool reportNeighbourRigidChanges = false; // what happened to something that it is connected with
     bool reportMaterialRigidChanges = false;
@@ -370,6 +371,7 @@ private:
 
     // --- The news (Scene.cpp) ---
 
+    void ReportChange(PrimitiveElement& element);
     void FlushChanges();
     void TellChanges();
     // Takes over the groups at the top of another scene, with those below them. That scene forgets its list itself.

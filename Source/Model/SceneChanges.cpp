@@ -1,5 +1,6 @@
 #include "Model/SceneChanges.h"
 #include "Model/BrickGroup.h"
+#include "Model/PrimitiveElement.h"
 #include "Model/RigidElement.h"
 
 namespace PLOQ {
@@ -7,7 +8,7 @@ SceneChanges::SceneChanges() = default;
 SceneChanges::~SceneChanges() = default;
 
 bool SceneChanges::IsEmpty() const {
-    return !content && addedRigidElements.IsEmpty() && changedRigidElements.IsEmpty() &&
+    return !content && changedElements.IsEmpty() && addedRigidElements.IsEmpty() && changedRigidElements.IsEmpty() &&
            removedRigidElements.IsEmpty() && addedGroups.IsEmpty() && changedGroups.IsEmpty() &&
            reparentedGroups.IsEmpty() && removedGroups.IsEmpty();
 }

@@ -3,6 +3,7 @@
 
 namespace PLOQ {
 class BrickGroup;
+class PrimitiveElement;
 class RigidElement;
 
 // What has happened in a scene and its observers have not heard yet. It sums up: what was made and has gone again in
@@ -28,6 +29,7 @@ public:
 
     // For the scene, which tells it on. They keep alive what they name, so that nothing new can take its address before
     // the observers know that it has gone.
+    UniqueList<PrimitiveElement> changedElements;
     UniqueList<RigidElement> addedRigidElements, changedRigidElements, removedRigidElements;
     UniqueList<BrickGroup> addedGroups, changedGroups, reparentedGroups, removedGroups;
 };

@@ -22,8 +22,11 @@ void Scene::MergeScene(Scene& other, const Placement& tested) {
     for (const PrimitiveConnectionInfo& info : tested.connections)
         regrouping.Connect(info);
     regrouping.Finish();
-    for (const RefPointer<PrimitiveElement>& element : other.primitiveElements)
+    for (const RefPointer<PrimitiveElement>& element : other.primitiveElements) {
         index.Add(*element);
+        other.ReportChange(*element);
+        ReportChange(*element);
+    }
 
     AddGroups(std::exchange(other.groups, {}));
     behaviors.Append(std::exchange(other.behaviors, {}));

@@ -4,6 +4,7 @@
 
 namespace PLOQ {
 class BrickGroup;
+class PrimitiveElement;
 class RigidElement;
 class Scene;
 
@@ -17,6 +18,9 @@ public:
     virtual void OnTransformsChanged() {}
     // Elements have come or gone, or are joined in another way.
     virtual void OnContentChanged() {}
+    // These have come, gone, or got other connections, colours or decorations; or they or a neighbour were hidden or
+    // shown, or have become see-through or solid. Only while Scene::reportElementChanges is on.
+    virtual void OnElementsChanged(const BasicArray<RefPointer<PrimitiveElement>>&) {}
     // Each element is in one of the lists. Those in `removed` live only as long as this call.
     virtual void OnRigidElementsChanged(const BasicArray<RigidElement*>& /*added*/,
                                         const BasicArray<RigidElement*>& /*changed*/,

@@ -146,6 +146,7 @@ void Scene::InsertUnconnected(PrimitiveElement& element, const Matrix3D& world) 
     Regrouping(*this).AddElement(element, world);
     primitiveElements.PushBack(&element);
     index.Add(element);
+    ReportChange(element);
     AddBehaviors(element);
     if (const Part* part = element.GetPart()) {
         AddBehaviors(*part);
@@ -240,8 +241,10 @@ void Scene::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& eleme
     Regrouping regrouping(*this);
     regrouping.RemoveElements(elements);
     regrouping.Finish();
-    for (const RefPointer<PrimitiveElement>& element : elements)
+    for (const RefPointer<PrimitiveElement>& element : elements) {
         index.Remove(*element);
+        ReportChange(*element);
+    }
     EraseAll(primitiveElements, elements);
 }
 
