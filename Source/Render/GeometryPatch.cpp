@@ -54,6 +54,24 @@ static bool TakePiece(const GeometryPiece& piece, const SceneElementRecord& elem
     return true;
 }
 
+BasicArray<GeometryPatch> FindFacePatches(const CachedFaceGeometry& geometry, unsigned face,
+                                          const SceneElementRecord& element, unsigned mask) {
+    BasicArray<GeometryPatch> patches;
+    GeometryPatch patch;
+    patch.tables = geometry.geometry.Get();
+    patch.face = face;
+    patch.part = element.part;
+    for (const GeometryPiece& piece : geometry.pieces)
+        if (TakePiece(piece, element, mask, patch) && patch.vertexCount)
+            patches.PushBack(patch);
+    if (geometry.pieces.IsEmpty() && mask & WholeMesh && patch.tables->GetVertexCount()) {
+        patch.kinds = WholeMesh;
+        TakeWhole(*patch.tables, patch);
+        patches.PushBack(patch);
+    }
+    return patches;
+}
+
 void CollectElementPatches(const GeometryCache& cache, const SceneElementRecord& element, unsigned mask,
                            const Matrix3D& placement, ElementPatches& patches) {
     const auto found = cache.find(element.part->GetDesignID());
@@ -64,25 +82,11 @@ void CollectElementPatches(const GeometryCache& cache, const SceneElementRecord&
         PatchBatch& batch = patches.byMaterial[element.part->GetMaterial(face)];
         const unsigned decoration = face ? element.part->GetDecoration(face) : 0;
         PatchBatch* decorated = decoration ? &patches.byDecoration[decoration] : nullptr;
-        GeometryPatch patch;
-        patch.tables = faces[face].geometry.Get();
-        patch.face = face;
-        patch.part = element.part;
-        patch.placement = placement;
-        const auto add = [&] {
-            if (!patch.vertexCount)
-                return;
+        for (GeometryPatch& patch : FindFacePatches(faces[face], face, element, mask)) {
+            patch.placement = placement;
             batch.Add(patch);
             if (decorated)
                 decorated->Add(patch);
-        };
-        for (const GeometryPiece& piece : faces[face].pieces)
-            if (TakePiece(piece, element, mask, patch))
-                add();
-        if (faces[face].pieces.IsEmpty() && mask & WholeMesh) {
-            patch.kinds = WholeMesh;
-            TakeWhole(*patch.tables, patch);
-            add();
         }
     }
 }

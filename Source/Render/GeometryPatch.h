@@ -28,7 +28,6 @@ struct GeometryPatch {
 };
 
 struct PatchBatch {
-    PatchBatch() { patches.Reserve(8192); }
     void Add(const GeometryPatch& patch);
 
     BasicArray<GeometryPatch> patches;
@@ -50,6 +49,9 @@ enum PieceMask : unsigned {
     AllPieces = 0x3FFFFFFF,
 };
 
+// What is to be seen of one face of an element, in the design's own frame.
+BasicArray<GeometryPatch> FindFacePatches(const CachedFaceGeometry& geometry, unsigned face,
+                                          const SceneElementRecord& element, unsigned mask);
 // Adds what is to be seen of an element to the batches of its materials and decorations.
 void CollectElementPatches(const GeometryCache& cache, const SceneElementRecord& element, unsigned mask,
                            const Matrix3D& placement, ElementPatches& patches);

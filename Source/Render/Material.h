@@ -20,6 +20,9 @@ public:
 
 protected:
     Material();
+    // For decals: a little nearer, because their surface may come from another mesh, whose depths are rounded
+    // otherwise.
+    static void LiftDecal(Render& render, bool lift);
 
 private:
     const unsigned number;

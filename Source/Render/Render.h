@@ -182,7 +182,8 @@ public:
     virtual void ApplyDefaultMaterial() = 0;
 
     // Reads the top left of what has been drawn: rows from the top, without padding, as BGR or BGRA bytes, whose
-    // colours are not multiplied by their alpha. Of the window, read before Present. False, with nothing read, when the picture is smaller than that.
+    // colours are not multiplied by their alpha. Of the window, read before Present. False, with nothing read, when the
+    // picture is smaller than that.
     [[nodiscard]] virtual bool ReadPixels(void* pixels, unsigned width, unsigned height, bool withAlpha) = 0;
 
     // For debugging. The sphere lies in world coordinates, the box in those of the world matrix.

@@ -61,13 +61,17 @@ RenderQueue::RenderQueue(Render& renderer, unsigned reserve) : render(renderer) 
 }
 
 void RenderQueue::Add(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity) {
-    Bucket& bucket = mesh->IsDecal() && !mesh->liesOnSeeThrough ? decals
- : mesh->IsOpaque() && !mesh->liesOnSeeThrough ? opaque : transparent;
+    Bucket& bucket = mesh->IsDecal() && !mesh->liesOnSeeThrough    ? decals
+                     : mesh->IsOpaque() && !mesh->liesOnSeeThrough ? opaque
+                                                                   : transparent;
     bucket.Add(mesh, transform, depth, layer, opacity);
 }
 
 void RenderQueue::AddFaded(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity, bool forced) {
-    Bucket& bucket = forced || mesh->liesOnSeeThrough ? fadedTransparent : mesh->IsDecal() ? fadedDecals : mesh->IsOpaque() ? fadedOpaque : fadedTransparent;
+    Bucket& bucket = forced || mesh->liesOnSeeThrough ? fadedTransparent
+                     : mesh->IsDecal()                ? fadedDecals
+                     : mesh->IsOpaque()               ? fadedOpaque
+                                                      : fadedTransparent;
     bucket.Add(mesh, transform, depth, layer, opacity);
 }
 

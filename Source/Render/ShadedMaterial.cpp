@@ -52,6 +52,15 @@ void ShadedTexturedMaterial::End(Render& render) {
     ShadedMaterial::End(render);
 }
 
+void ShadedDecalMaterial::Begin(Render& render) {
+    LiftDecal(render, true);
+    ShadedTexturedMaterial::Begin(render);
+}
+void ShadedDecalMaterial::End(Render& render) {
+    LiftDecal(render, false);
+    ShadedTexturedMaterial::End(render);
+}
+
 SceneNormalsMaterial::SceneNormalsMaterial(Shader& program) : shader(&program) {}
 SceneNormalsMaterial::~SceneNormalsMaterial() = default;
 

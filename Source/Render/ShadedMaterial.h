@@ -60,6 +60,8 @@ public:
 
     bool IsOpaque() const override { return false; }
     bool IsDecal() const override { return true; }
+    void Begin(Render& render) override;
+    void End(Render& render) override;
 };
 
 // Shows which way surfaces look, for effects that need to know.

@@ -80,9 +80,11 @@ void ShadedRoundEdgeDecalMaterial::Begin(Render& render) {
     SetVertexTexelOffset(render, GetShader());
     SetEdgeTexelOffset(render, GetShader());
     render.SetTexture(texture.Get(), 0);
+    LiftDecal(render, true);
     ShadedMaterial::Begin(render);
 }
 void ShadedRoundEdgeDecalMaterial::End(Render& render) {
+    LiftDecal(render, false);
     render.SetTexture(nullptr, 0);
     ShadedMaterial::End(render);
 }

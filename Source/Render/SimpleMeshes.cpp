@@ -2,17 +2,26 @@
 #include "Render/Render.h"
 
 namespace PLOQ {
+void ColoredVertices::Add(const Vector3& position, const Color& color) {
+    indices.PushBack(static_cast<int>(positions.Size()));
+    positions.PushBack(position);
+    colors.PushBack(color);
+}
+
 RefPointer<SingleMesh> CreateColoredMesh(Render& render, const ColoredVertices& vertices, Material* material,
                                          bool dynamic) {
     const unsigned vertexCount = vertices.positions.Size(), indexCount = vertices.indices.Size();
     VertexBuffer::CreateArgs args(vertexCount, indexCount);
     args.dynamic = dynamic;
     args.colorSetCount = 1;
+    args.withNormals = !vertices.normals.IsEmpty();
     const RefPointer<VertexBuffer> buffer = render.CreateVertexBuffer(args);
     if (!buffer)
         return nullptr;
     buffer->SetPrimitiveType(vertices.type);
     buffer->SetPositionsRaw(vertices.positions.Data(), 0, vertexCount, 0);
+    if (args.withNormals)
+        buffer->SetNormalsRaw(vertices.normals.Data(), 0, vertexCount);
     buffer->SetIndices(vertices.indices.Data(), 0, indexCount, 0);
     buffer->SetColorsRaw(vertices.colors.Data(), 0, vertexCount, 0);
     return new SingleMesh(material, buffer.Get());

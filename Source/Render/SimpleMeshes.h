@@ -19,9 +19,14 @@ RefPointer<SingleMesh> CreateAxesMesh(Render& render, const Color& x, const Colo
 
 // Any mesh whose vertices have a colour each.
 struct ColoredVertices {
+    // One more vertex, and its index.
+    void Add(const Vector3& position, const Color& color);
+
     BasicArray<Vector3> positions;
     // As many as positions.
     BasicArray<Color> colors;
+    // As many, or none.
+    BasicArray<Vector3> normals;
     BasicArray<int> indices;
     PrimitiveType type = PrimitiveType::Lines;
 };

@@ -25,12 +25,11 @@ void ReverseWindingTexturedMaterial::End(Render& render) {
 }
 
 void DecalMaterial::Begin(Render& render) {
-    render.SetPolygonOffset(0, -1);
-    render.EnablePolygonOffset(true);
+    LiftDecal(render, true);
     TexturedMaterial::Begin(render);
 }
 void DecalMaterial::End(Render& render) {
-    render.EnablePolygonOffset(false);
+    LiftDecal(render, false);
     TexturedMaterial::End(render);
 }
 

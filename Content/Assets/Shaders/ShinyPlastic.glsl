@@ -19,7 +19,7 @@ vec4 Shade(vec3 place, vec3 normal, vec4 paint) {
     float coat = Coat(normal, place);
     vec3 shine = SpecularColor.rgb * (coat * Studio(reflect(-toEye, normal)) + 0.5 * glint);
     vec3 body = (1.0 - coat) * FromScreen(paint.rgb) * light + Glow();
-    // See-through plastic has highlights as bright as any other.
-    float alpha = mix(1.0, paint.a, clamp(1.0 - 1.5 * shine.g, 0.0, 1.0));
+    // See-through plastic has highlights as bright as any other, until it fades away.
+    float alpha = mix(min(2.0 * paint.a, 1.0), paint.a, clamp(1.0 - 1.5 * shine.g, 0.0, 1.0));
     return vec4(ToScreen(body + shine), alpha);
 }

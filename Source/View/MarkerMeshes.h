@@ -1,0 +1,33 @@
+#pragma once
+#include "Foundation/Matrix3D.h"
+#include "Render/SingleMesh.h"
+
+// What tools draw around bricks.
+namespace PLOQ {
+class Brick;
+class Part;
+class PrimitiveElement;
+
+// A grown box stands clear of the brick's faces.
+enum class BoxSize { Exact, Grown };
+// What takes the cube from (0, 0, 0) to (1, 1, 1) to the box around something. The box of what has several elements
+// lies along the axes of the world; any other turns with it.
+Matrix3D MakeBoundingBoxTransform(const Part& part, BoxSize size = BoxSize::Exact);
+Matrix3D MakeBoundingBoxTransform(const Brick& brick, BoxSize size = BoxSize::Exact);
+Matrix3D MakePartBoundingBoxTransform(const PrimitiveElement& element, BoxSize size = BoxSize::Exact);
+
+class SelectableMesh : public SingleMesh {
+public:
+    using SingleMesh::SingleMesh;
+
+    // For its user; it is drawn alike.
+    bool selected = false;
+};
+
+// Which half of the material's picture.
+enum class PictureHalf { Left, Right };
+// A band of radius 1 that runs twice round the y axis, with the picture four times along it. Null when the renderer
+// can't make it.
+RefPointer<SelectableMesh> CreateRingMesh(Render& render, Material* material, PictureHalf half, float height,
+                                          unsigned segments);
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "Model/UniqueList.h"
+#include "View/SceneViewOptions.h"
+#include <optional>
+
+namespace PLOQ {
+class Element;
+class Material;
+class Mesh;
+class Part;
+class RenderQueue;
+class Scene;
+class SceneResources;
+struct Matrix3D;
+
+// How a view draws a part.
+enum class PartRole { Absent, Plain, Faded, Highlighted };
+// Adds a mesh in the way that its role asks for. `fadedOpacity` counts for faded ones only.
+void QueueInRole(RenderQueue& queue, Mesh& mesh, const Matrix3D& world, float depth, PartRole role, float fadedOpacity);
+
+// Which parts a SceneView shows, and in which materials: the sum of all that it has been told.
+class PartAppearances {
+public:
+    struct FaceMaterials {
+        // Either may be null.
+        Material *surface, *print;
+    };
+
+    explicit PartAppearances(SceneResources& caches);
+    ~PartAppearances();
+
+    PartRole GetRole(Part& part) const;
+    // Whether what `other` sits on is out of sight, as far as the roles go.
+    bool IsCoveredBy(PartRole role, Part& other) const;
+    FaceMaterials GetMaterials(const Part& part, unsigned face) const;
+    // Hands out the developers' materials anew: after the options or the groupings have changed.
+    void ChooseDebugMaterials();
+
+    // Null for none.
+    const Scene* scene = nullptr;
+    SceneViewOptions options;
+    // In place of the scene's.
+    std::optional<UniqueList<Part>> shown;
+    std::optional<UniqueList<Part>> isolated;
+    UniqueList<Part> highlighted, faded;
+
+private:
+    // Null where the options colour none.
+    const Element* GetColoredGrouping(const Part& part) const;
+
+    SceneResources& resources;
+    // For all parts; null where each has its own.
+    RefPointer<Material> commonMaterial;
+    std::unordered_map<const Element*, Material*> groupingMaterials;
+};
+}

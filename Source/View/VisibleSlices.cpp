@@ -1,0 +1,105 @@
+#include "View/VisibleSlices.h"
+#include "Connectivity/ConnectionFieldPlanar.h"
+#include "Model/Part.h"
+#include "Model/PrimitiveElement.h"
+#include "Render/Material.h"
+#include "View/DesignGeometries.h"
+#include "View/SceneResources.h"
+
+namespace PLOQ {
+bool VisibleSlice::StandsAlone() const {
+    return liesOnSeeThrough || (!material->IsOpaque() && !material->IsDecal());
+}
+
+unsigned VisibleSlice::CountTriangles() const {
+    unsigned indexCount = 0;
+    for (const GeometryPatch& patch : patches)
+        indexCount += patch.indexCount;
+    return indexCount / 3;
+}
+
+bool operator==(const VisibleSlice& a, const VisibleSlice& b) {
+    const auto areAlike = [](const GeometryPatch& x, const GeometryPatch& y) {
+        return x.geometry == y.geometry && x.firstIndex == y.firstIndex && x.indexCount == y.indexCount;
+    };
+    return a.material == b.material && a.role == b.role && a.liesOnSeeThrough == b.liesOnSeeThrough &&
+           std::ranges::equal(a.patches, b.patches, areAlike);
+}
+
+namespace {
+// Answers for the cells of one connection field.
+class FieldCover final : public ClipObject {
+public:
+    FieldCover(const ConnectionField& coveredField, PartRole ownRole, const PartAppearances& shownParts)
+        : field(coveredField), role(ownRole), appearances(shownParts) {}
+
+    Visibility Test(bool, int cell, unsigned) const override {
+        if (field.GetFieldType() != ConnectionField::Planar)
+            return Visibility::Whole;
+        const ConnectionField::LinkRecord record{static_cast<unsigned>(cell), {}};
+        if (field.GetLinkState(false, {&record, 1}) != ConnectionField::Covered)
+            return Visibility::Whole;
+        const ConnectionPoint& point = static_cast<const ConnectionFieldPlanar&>(field).GetCells()[record.cell];
+        Part* other = PrimitiveElement::FromField(*point.partner).GetPart();
+        return other && appearances.IsCoveredBy(role, *other) ? Visibility::None : Visibility::Whole;
+    }
+
+private:
+    const ConnectionField& field;
+    const PartRole role;
+    const PartAppearances& appearances;
+};
+}
+
+static bool IsContinuedBy(const GeometryPatch& patch, const GeometryPatch& next) {
+    return patch.geometry == next.geometry && patch.firstIndex + patch.indexCount == next.firstIndex &&
+           patch.firstVertex + patch.vertexCount == next.firstVertex;
+}
+
+// `empty` tells what they are drawn with.
+static void AddSlices(const BasicArray<GeometryPatch>& patches, const VisibleSlice& empty,
+                      BasicArray<VisibleSlice>& slices) {
+    // By the places in the whole mesh, so that a slice stays as it is when a knob of another one is covered.
+    constexpr unsigned indicesInSlice = 3 * 3000;
+    const bool standsAlone = empty.StandsAlone();
+    std::optional<unsigned> lastStretch;
+    for (const GeometryPatch& patch : patches) {
+        const unsigned stretch = standsAlone ? 0 : patch.firstIndex / indicesInSlice;
+        if (std::exchange(lastStretch, stretch) != stretch)
+            slices.PushBack(empty);
+        BasicArray<GeometryPatch>& taken = slices.Back().patches;
+        if (taken.IsEmpty() || !IsContinuedBy(taken.Back(), patch)) {
+            taken.PushBack(patch);
+            continue;
+        }
+        taken.Back().vertexCount += patch.vertexCount;
+        taken.Back().indexCount += patch.indexCount;
+    }
+}
+
+BasicArray<VisibleSlice> FindVisibleSlices(Part& part, const PartAppearances& appearances, SceneResources& resources) {
+    BasicArray<VisibleSlice> slices;
+    const PartRole role = appearances.GetRole(part);
+    if (role == PartRole::Absent)
+        return slices;
+    BasicArray<FieldCover> covers;
+    for (const RefPointer<ConnectionField>& field : part.GetElements().Front()->GetFields())
+        covers.PushBack({*field, role, appearances});
+    SceneElementRecord record{&part, false, {}};
+    for (const FieldCover& cover : covers)
+        record.clipObjects.PushBack(&cover);
+
+    for (unsigned face = 0; face < DesignGeometries::CountFaces(part.GetPrimitive()); ++face) {
+        const DesignGeometries::Face* geometry = resources.GetGeometries().GetFace(part.GetPrimitive(), face);
+        const auto [surface, print] = appearances.GetMaterials(part, face);
+        if (!geometry || !surface)
+            continue;
+        const BasicArray<GeometryPatch> patches =
+            FindFacePatches(*geometry, face, record, appearances.options.geometryOptions & AllPieces);
+        AddSlices(patches, {surface, role, false, {}}, slices);
+        if (print)
+            AddSlices(patches, {print, role, !surface->IsOpaque(), {}}, slices);
+    }
+    return slices;
+}
+}
