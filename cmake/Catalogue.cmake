@@ -2,7 +2,8 @@
 # descriptions in Content.
 file(GLOB workshopSources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tools/Workshop/*.cpp)
 add_library(Workshop STATIC ${workshopSources})
-target_include_directories(Workshop PUBLIC ${CMAKE_SOURCE_DIR}/Tools)
+# Of Source it takes only tables: headers that include nothing.
+target_include_directories(Workshop PUBLIC ${CMAKE_SOURCE_DIR}/Tools ${CMAKE_SOURCE_DIR}/Source)
 target_link_libraries(Workshop PUBLIC PNG::PNG Threads::Threads)
 # It runs in every build, so it is fast in every build.
 target_compile_options(Workshop PRIVATE -O2)

@@ -9,14 +9,25 @@ void MaterialGrid::Clear() {
         group = {};
 }
 
+static bool IsPlainPlastic(MaterialManual::MaterialType type) {
+    switch (type) {
+    case MaterialManual::ShinyPlastic:
+    case MaterialManual::MattePlastic: return true;
+    case MaterialManual::ShinySteel:
+    case MaterialManual::BrushedSteel:
+    case MaterialManual::Glitter:
+    case MaterialManual::MatteSteel: break;
+    }
+    return false;
+}
+
 static MaterialGrid::Group GroupOf(unsigned material, const BrickDatabase& database) {
     if (database.IsMaterialRetired(material))
         return MaterialGrid::Retired;
     if (database.IsMaterialTransparent(material))
         return MaterialGrid::Transparent;
     MaterialManual::MaterialType type;
-    const bool isPlastic = database.GetMaterialType(material, type) &&
-                           (type == MaterialManual::ShinyPlastic || type == MaterialManual::MattePlastic);
+    const bool isPlastic = database.GetMaterialType(material, type) && IsPlainPlastic(type);
     return isPlastic ? MaterialGrid::Solid : MaterialGrid::OtherFinish;
 }
 

@@ -1,4 +1,5 @@
 #include "Catalogue/MaterialManual.h"
+#include "Catalogue/MaterialTypeNames.h"
 #include "Settings/XMLAttributeReaders.h"
 #include "Storage/WholeFile.h"
 #include <iterator>
@@ -192,8 +193,7 @@ static constexpr unsigned MaterialOrder[] = {
     126, 48,  182, 231, 44,  234, 50,  158, 47,  157, 49,  143, 309, 297, 310,
 };
 
-static constexpr const char* TypeNames[] = {"shinyPlastic", "mattePlastic", "shinySteel",
-                                            "brushedSteel", "glitter",      "matteSteel"};
+static_assert(std::size(MaterialTypeNames) == MaterialManual::MaterialTypeCount);
 
 MaterialManual::MaterialManual(Directory& folder) {
     AString text;
@@ -223,10 +223,10 @@ template <class Take> static void ForEachMaterial(const AString& text, Take take
 
 static MaterialManual::MaterialType ReadType(const XMLDOMNodeAString& element) {
     const AString* text = FindAttribute("MaterialType", element);
-    for (unsigned type = 0; text && type < std::size(TypeNames); ++type) {
-        const unsigned length = StrLen(TypeNames[type]);
+    for (unsigned type = 0; text && type < std::size(MaterialTypeNames); ++type) {
+        const unsigned length = StrLen(MaterialTypeNames[type]);
         const char next = text->Length() > length ? (*text)[length] : ',';
-        if (text->EqualsNoCaseAt(0, length, TypeNames[type]) && (next == ',' || IsSpace(next)))
+        if (text->EqualsNoCaseAt(0, length, MaterialTypeNames[type]) && (next == ',' || IsSpace(next)))
             return static_cast<MaterialManual::MaterialType>(type);
     }
     return MaterialManual::ShinyPlastic;

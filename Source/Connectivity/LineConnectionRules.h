@@ -1,6 +1,11 @@
 #pragma once
 
 namespace PLOQ {
+// The subtypes of axles that our designs use.
+namespace LineType {
+enum : int { Clip = 2, Bar = 3, CrossAxle = 4, CrossHole = 5, Pin = 6, RoundHole = 7, WheelPin = 14, Wheel = 15 };
+}
+
 // How two axles stand to each other by their subtypes, in the values of ConnectionField::Rule: 0 they pass through each
 // other, 1 they are in each other's way, 2 they hold firmly, 4 they hold and can turn or slide. A pair that holds is
 // always one of an even and an odd subtype.
@@ -33,4 +38,9 @@ inline constexpr unsigned char LineConnectionRules[AxleSubtypeCount][AxleSubtype
     /* 21 */ {0,1,0,1,4,1,4,1,0,1,0,1,0,1,1,0,0,1,0,0,0,1},
 };
 // clang-format on
+
+constexpr bool AreLineMates(int subtype, int otherSubtype) {
+    const auto isKnown = [](int type) { return type >= 0 && type < AxleSubtypeCount; };
+    return isKnown(subtype) && isKnown(otherSubtype) && LineConnectionRules[subtype][otherSubtype] >= 2;
+}
 }

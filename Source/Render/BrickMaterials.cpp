@@ -43,6 +43,7 @@ RefPointer<Material> BrickMaterials::Create(MaterialManual::MaterialType type, M
         {"ShinyPlastic", 1,    120},
         {"ShinySteel",   0.4f, 10 },
     };
+    static_assert(std::size(finishes) == MaterialManual::MaterialTypeCount);
     const auto& finish = finishes[type];
     colors.specular = Color(finish.specular, finish.specular, finish.specular, 1);
     colors.shininess = finish.shininess;

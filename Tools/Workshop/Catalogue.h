@@ -9,7 +9,7 @@ struct Material {
     int id = 0;
     Colour colour;
     std::string finish = "shinyPlastic";
-    // The colours of LDraw that are read as this one. It is written as the first.
+    // The colours of LDraw that are read as this one. It is written as the first; without one, not at all.
     std::vector<int> ldrawColours;
 };
 

@@ -34,13 +34,14 @@ static std::vector<Fitting> FittingsOf(const Model::Brick& brick, const std::map
     return fittings;
 }
 
-// An even type takes the odd one above it. Cross axles also turn in round holes, and any underside takes any knobs.
+// Any underside takes any knobs, and lines have their table. Of the rest an even type takes the odd one above it.
 static bool AreMates(const Fitting& a, const Fitting& b) {
     if (a.IsFace() && b.IsFace())
         return a.HasKnobs() != b.HasKnobs();
-    const auto [low, high] = std::minmax({a.Type(), b.Type()});
     const std::string& element = a.connection->element;
-    return element == b.connection->element && ((low ^ 1) == high || (element == "Axel" && low == 4 && high == 7));
+    if (element != b.connection->element)
+        return false;
+    return element == "Axel" ? AreLineMates(a.Type(), b.Type()) : (a.Type() ^ 1) == b.Type();
 }
 
 Vec FindFoot(const Model::Brick& brick, const std::map<int, Design>& designs) {

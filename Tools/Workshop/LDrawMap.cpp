@@ -20,8 +20,9 @@ std::string WriteLDrawMap(const Catalogue& catalogue) {
     for (const Assembly& assembly : catalogue.assemblies) {
         text += "<Assembly" + XMLAttribute("ldraw", NameOf(assembly.id)) + XMLAttribute("ploq", assembly.id) + ">\n";
         for (const Assembly::Part& part : assembly.parts) {
+            const std::vector<int>& colours = catalogue.FindMaterial(part.material)->ldrawColours;
             text += "<Part" + XMLAttribute("ldraw", NameOf(part.design)) +
-                    XMLAttribute("color", catalogue.FindMaterial(part.material)->ldrawColours[0]);
+                    XMLAttribute("color", colours.empty() ? 0 : colours[0]);
             if (part.on >= 0) {
                 const Vec joint = part.place.Point(part.joint.ours.origin);
                 text += XMLAttribute("on", part.on) + XMLAttribute("tx", joint.x) + XMLAttribute("ty", joint.y) +

@@ -1,3 +1,4 @@
+#include "Catalogue/MaterialTypeNames.h"
 #include "Workshop/Catalogue.h"
 #include <algorithm>
 
@@ -29,11 +30,7 @@ std::vector<Material> ReadMaterials(const std::string& path) {
                 step.Fail("another colour has LDraw's number " + text);
         }
         step.CheckAllUsed();
-        if (material.ldrawColours.empty())
-            step.Fail("it needs the nearest colour number of LDraw: ldraw=4");
-        static constexpr std::string_view finishes[] = {"shinyPlastic", "mattePlastic", "shinySteel",
-                                                        "brushedSteel", "matteSteel",   "glitter"};
-        if (std::find(std::begin(finishes), std::end(finishes), material.finish) == std::end(finishes))
+        if (std::ranges::count(MaterialTypeNames, material.finish) == 0)
             step.Fail("there is no finish \"" + material.finish + "\"");
         if (material.id < 1 || material.id > 830)
             step.Fail("colours have numbers from 1 to 830");
