@@ -2,5 +2,6 @@
 
 namespace PLOQ {
 // What files call each finish, in the order of MaterialManual::MaterialType. The workshop reads this, too.
-inline constexpr const char* MaterialTypeNames[] = {"shinyPlastic", "mattePlastic", "shinySteel", "brushedSteel", "glitter", "matteSteel"};
+inline constexpr const char* MaterialTypeNames[] = {"shinyPlastic", "mattePlastic", "shinySteel",
+                                                    "brushedSteel", "glitter",      "matteSteel"};
 }

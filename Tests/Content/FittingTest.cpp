@@ -3,6 +3,7 @@
 #include "StarterCatalogue.h"
 #include "Support/TestScene.h"
 #include <algorithm>
+#include <array>
 #include <random>
 
 // Whether the bricks of the catalogue fit together: through the scene, so by the rules of the connections and by what
@@ -88,6 +89,37 @@ protected:
     }
     static std::string NameOf(const Primitive& design) {
         return std::to_string(design.designID) + " " + design.attributes.at("designname").ToUTF8().Data();
+    }
+
+    using Triangle = std::array<Vector3, 3>;
+    static std::vector<Triangle> TrianglesOf(const Primitive& design) {
+        std::vector<Triangle> triangles;
+        for (unsigned face = 0; face < design.faceCount; ++face) {
+            const auto mesh = face == 0 ? database->QueryMaterialGeometry(design, 0)
+                                        : database->QueryDecorationFaceGeometry(design, face, 0);
+            for (unsigned i = 0; i < mesh->indices.Size(); i += 3)
+                triangles.push_back({mesh->positions[mesh->indices[i]], mesh->positions[mesh->indices[i + 1]],
+                                     mesh->positions[mesh->indices[i + 2]]});
+        }
+        return triangles;
+    }
+    // How far along the ray it last meets a triangle; 0 when it meets nothing.
+    static float FindLastHit(const std::vector<Triangle>& triangles, const Vector3& origin, const Vector3& direction) {
+        float last = 0;
+        for (const auto& [a, b, c] : triangles) {
+            const Vector3 normal = Vector3::Cross(b - a, c - a);
+            const float speed = Vector3::Dot(normal, direction);
+            if (Abs(speed) < 1e-9f)
+                continue;
+            const float way = Vector3::Dot(normal, a - origin) / speed;
+            const Vector3 hit = origin + direction * way;
+            const auto isInside = [&](const Vector3& from, const Vector3& to) {
+                return Vector3::Dot(Vector3::Cross(to - from, hit - from), normal) >= -1e-9f;
+            };
+            if (way > last && isInside(a, b) && isInside(b, c) && isInside(c, a))
+                last = way;
+        }
+        return last;
     }
 
     static RefPointer<BrickDatabase> database;
@@ -358,5 +390,129 @@ TEST_F(Fitting, HingesTurnFreely) {
                                      [&](const Field& movingField) { turn(still, stillField, moving, movingField); });
                     });
     EXPECT_GT(hinges, 20);
+}
+
+// A smooth plate is tried at every place of the grid where the design would be seen to be in it.
+TEST_F(Fitting, NothingGoesWherePlasticIs) {
+    const BasicArray<BrickDatabase::Part> plate = PartsOf(*database->GetPrimitive(1201));
+    // These reach into their partners or bump with their core alone: what figures are, wear and hold, wheels, the teeth
+    // of gears, ball joints, the tongue of a slider, leaves, a hook.
+    const auto mayBeTouched = [](const Primitive& design) {
+        const BasicArray<String> groups = {"227", "240", "250", "251", "252", "274", "277"};
+        const BasicArray<unsigned> designs = {3105, 3106, 3204, 3501, 3504, 3705};
+        return groups.Contains(design.attributes.at("maingroupid")) || designs.Contains(design.designID);
+    };
+    int tried = 0;
+    ForEachDesign([&](const Primitive& design) {
+        if (design.geometryBounds.Size().x > 10 || mayBeTouched(design)) // large ground plates are like the small one
+            return;
+        std::set<std::array<long, 3>> taken;
+        const auto note = [&](const Vector3& point) {
+            const std::array place{std::lround(point.x / KnobPitch), std::lround(point.y / 0.32f - 0.5f),
+                                   std::lround(point.z / KnobPitch)};
+            const Vector3 inPlate = point - Vector3(KnobPitch * place[0], 0.32f * place[1], KnobPitch * place[2]);
+            const float fromSide = 0.4f - Max(Abs(inPlate.x), Abs(inPlate.z));
+            const bool isInHollow = fromSide > 0.12f && inPlate.y < 0.2f;
+            if (!isInHollow && Min(fromSide, Min(inPlate.y, 0.32f - inPlate.y)) > 0.07f)
+                taken.insert(place);
+        };
+        for (const auto& [a, b, c] : TrianglesOf(design)) {
+            const int alongB = static_cast<int>((b - a).Length() / 0.05f) + 1,
+                      alongC = static_cast<int>((c - a).Length() / 0.05f) + 1;
+            for (int i = 0; i <= alongB; ++i)
+                for (int j = 0; j * alongB <= (alongB - i) * alongC; ++j)
+                    note(a + (b - a) * (1.0f * i / alongB) + (c - a) * (1.0f * j / alongC));
+        }
+        TestScene test;
+        ASSERT_TRUE(Add(test, PartsOf(design), {}));
+        for (const auto& [x, y, z] : taken) {
+            ++tried;
+            EXPECT_EQ(CountConnections(test, plate, At(KnobPitch * x, 0.32f * y, KnobPitch * z)), -1)
+                << NameOf(design) << " at " << x << ' ' << y << ' ' << z;
+        }
+    });
+    EXPECT_GT(tried, 1000);
+}
+
+// The knobs that a design stands on neither show at its sides nor flicker in its top.
+TEST_F(Fitting, NoKnobShowsThroughWhatStandsOnIt) {
+    std::set<std::pair<float, float>> corners; // of a knob's top
+    for (const Triangle& triangle : TrianglesOf(*database->GetPrimitive(SmallPlate)))
+        for (const Vector3& corner : triangle)
+            if (corner.y > 0.4f)
+                corners.insert({corner.x, corner.z});
+    ASSERT_GE(corners.size(), 8u);
+    ForEachDesign([&](const Primitive& design) {
+        const std::vector<Triangle> triangles = TrianglesOf(design);
+        ForEachField(design, [&](const Field& field) {
+            if (field.field->GetFieldType() != ConnectionField::Planar || field.field->IsOddSide())
+                return;
+            const auto& face = static_cast<const ConnectionFieldPlanar&>(*field.field);
+            for (int x = 1; x < face.GetWidth(); x += 2)
+                for (int z = 1; z < face.GetHeight(); z += 2) {
+                    const bool isAtRim = x == 1 || z == 1 || x + 1 == face.GetWidth() || z + 1 == face.GetHeight();
+                    if (!isAtRim || face.GetCells()[z * (face.GetWidth() + 1) + x].capacity == 0)
+                        continue;
+                    for (const auto& [cornerX, cornerZ] : corners) {
+                        const Vector3 rim = field.frame.TransformPoint({0.4f * x + cornerX, 0.16f, 0.4f * z + cornerZ});
+                        ASSERT_GT(FindLastHit(triangles, rim, field.frame.GetAxisY()), 0.005f)
+                            << NameOf(design) << ", knob " << x / 2 << ' ' << z / 2;
+                    }
+                }
+        });
+    });
+}
+
+TEST_F(Fitting, BeamsAreSolidToTheirEnds) {
+    const BasicArray<BrickDatabase::Part> brick = PartsOf(*database->GetPrimitive(1001));
+    for (const unsigned id : {2201, 2202, 2203, 2204, 2205, 2206}) {
+        const Primitive& beam = *database->GetPrimitive(id);
+        TestScene test;
+        ASSERT_TRUE(Add(test, PartsOf(beam), {}));
+        for (const float depth : {0.0f, 0.06f})
+            for (const float x :
+                 {beam.geometryBounds.minimum.x - 0.4f + depth, beam.geometryBounds.maximum.x + 0.4f - depth})
+                EXPECT_EQ(CountConnections(test, brick, At(x, 0, 0)), depth > 0 ? -1 : 0)
+                    << NameOf(beam) << " at " << x;
+    }
+}
+
+// The plate at the end of a string moves as one with its knob, its hollow and what bumps into others.
+TEST_F(Fitting, AFittingOfAFlexibleDesignHangsOnTheBoneNearestToIt) {
+    int faces = 0;
+    ForEachDesign([&](const Primitive& design) {
+        if (design.bones.Size() < 2)
+            return;
+        const RefPointer<BrickGeometry> mesh = database->QueryMaterialGeometry(design, 0);
+        ForEachField(design, [&](const Field& field) {
+            if (field.field->GetFieldType() != ConnectionField::Planar)
+                return;
+            ++faces;
+            const Vector3 middle = field.frame.TransformPoint({0.4f, 0, 0.4f});
+            const auto distanceTo = [&](const Vector3& place) {
+                return std::hypot(place.x - middle.x, place.z - middle.z);
+            };
+            const auto nearest = std::ranges::min_element(design.bones, {}, [&](const Primitive::Bone& bone) {
+                return distanceTo(bone.transform.GetPosition());
+            });
+            const auto isTheField = [&](const RefPointer<ConnectionField>& other) {
+                return other.Get() == field.field;
+            };
+            EXPECT_TRUE(std::ranges::any_of(nearest->connectionFields, isTheField)) << NameOf(design);
+            for (const Primitive::Bone& bone : design.bones)
+                for (const Primitive::CollisionVolume& volume : bone.collisionVolumes)
+                    EXPECT_TRUE(&bone == nearest || volume.kind != volume.Box ||
+                                distanceTo((bone.transform * volume.transform).GetPosition()) > 0.4f)
+                        << NameOf(design);
+            for (unsigned vertex = 0; vertex < mesh->positions.Size(); ++vertex) {
+                if (distanceTo(mesh->positions[vertex]) > 0.401f)
+                    continue;
+                unsigned count;
+                const BrickGeometry::FlexWeight* weights = mesh->GetFlexWeights(vertex, count);
+                ASSERT_TRUE(count == 1 && &design.bones[weights[0].bone] == nearest) << NameOf(design) << " is dented";
+            }
+        });
+    });
+    EXPECT_GE(faces, 8);
 }
 }

@@ -108,17 +108,20 @@ static void Round(Workbench& bench, Step& step) {
     const double height = step.Option("height", HighBody), top = step.Option("top", 1.0);
     const double radius = knobs * 0.4, middle = radius - 0.4, topRadius = radius * top;
     const Placement centre = Placement::At({middle, 0, middle});
+    // A cone stands straight as high as the knobs under it reach.
     const std::vector<Corner> half{
-        {0,         0     },
-        {radius,    0     },
-        {radius,    0.1   },
-        {topRadius, height},
-        {0,         height}
+        {0,         0                                },
+        {radius,    0                                },
+        {radius,    top < 1 ? KnobHeight + 0.01 : 0.1},
+        {topRadius, height                           },
+        {0,         height                           }
     };
     bench.Add(MakeTurned(half).Placed(centre));
     // Under a cone the hollow stays low.
     const double depth = top < 1 ? 0.2 : height - Wall, inner = knobs == 1 ? 0.3 : radius - Wall;
-    bench.Cut(MakeRod(-1, depth, inner).Placed(centre));
+    bench.Cut(MakeRod(-1, depth, inner).Placed(centre), Workbench::SkinOnly);
+    // No box fits into a thin round wall, so for collisions it is solid above the knobs that it takes.
+    bench.Cut(MakeRod(-1, std::min(depth, 0.2), inner).Placed(centre), Workbench::BumperOnly);
     // The corners of the square around a large circle have no room for a knob, above or below.
     const auto inside = [](int count, double within) { return FaceGrid::InCircle(count, within - 0.2); };
     const FaceGrid places = inside(knobs, radius);
@@ -128,7 +131,7 @@ static void Round(Workbench& bench, Step& step) {
     if (step.Has("smooth")) {
         SetTopSurface(bench, height);
     } else if (!step.Has("bare") && topKnobs > 0) {
-        // Those of a 2 x 2 are slightly smaller, or they would stand out over the rim.
+        // Those of a 2 x 2 are slightly smaller, or they would stand on the rounding of the rim.
         const double knobRadius = knobs == 2 && topKnobs == 2 ? 0.225 : KnobRadius;
         const double first = middle - (topKnobs - 1) * 0.4;
         AddKnobs(bench, inside(topKnobs, topRadius), Placement::At({first, height, first}), knobRadius,
@@ -166,6 +169,12 @@ static void AddArm(Workbench& bench, Vec from, Vec to, double half) {
     const Vec across = isColumn ? Vec{r, 0, half} : Vec{0, r, half}, slimmer{slim, slim, half};
     bench.Add(MakeBox(from - slimmer, to + slimmer), Workbench::BumperOnly);
     bench.Add(MakeBox(from - across, to + across), Workbench::BumperOnly);
+    // What the holes leave of the ends is too little for a box of its own. The corners of these turn within the
+    // rounding.
+    const Vec along = isColumn ? Up : Right;
+    const Vec size = isColumn ? Vec{0.12, 0.055, half - 0.01} : Vec{0.055, 0.12, half - 0.01};
+    for (const Vec middle : {from - along * 0.315, to + along * 0.315})
+        AddBlock(bench, middle - size, middle + size);
 }
 
 // "beam 5" is a row of holes; "beam 5 3" rises by a column of three at its end.

@@ -1,14 +1,16 @@
 #include "Workshop/Design.h"
+#include "Workshop/Shapes.h"
 #include <algorithm>
 #include <array>
 #include <optional>
 
 // The solid is cut into cells along its own faces, and into smaller ones where it is slanted or round. Then the boxes
-// that cover most of the cells are picked, the largest first.
+// that cover most of the cells are picked, the largest first. Upright boxes leave steps under a slanted
+// face, and nothing at all of a thin slanted wall: so each large slanted face also gets boxes that lie along it.
 namespace PLOQ::Workshop {
 // Flush bricks keep this distance on both sides; the physics adds a margin of 0.007 to each box.
 static constexpr double Clearance = 0.01;
-static constexpr std::size_t MostBoxes = 24;
+static constexpr std::size_t MostBoxes = 24, MostBoxesOfAFace = 3;
 
 static std::vector<double> MakeCuts(const Solid& solid, int axis) {
     std::vector<double> faces, corners;
@@ -184,15 +186,62 @@ private:
 };
 }
 
-std::vector<CollisionVolume> MakeCollisionBoxes(const Solid& solid) {
-    std::vector<CollisionVolume> volumes;
+// `solid` is seen from the frame.
+static void AddBoxes(const Solid& solid, const Placement& frame, std::size_t most,
+                     std::vector<CollisionVolume>& volumes) {
     if (solid.IsEmpty())
-        return volumes;
+        return;
+    const std::size_t end = volumes.size() + most;
     Cells cells(solid);
-    for (Box box; volumes.size() < MostBoxes && cells.TakeLargest(box);) {
+    for (Box box; volumes.size() < end && cells.TakeLargest(box);) {
         const Vec half = box.Size() * 0.5 - Vec{Clearance, Clearance, Clearance};
         if (half.x > 0.005 && half.y > 0.005 && half.z > 0.005)
-            volumes.push_back({CollisionVolume::Kind::Box, half, Placement::At(box.Centre())});
+            volumes.push_back({CollisionVolume::Kind::Box, half, frame * Placement::At(box.Centre())});
+    }
+}
+
+namespace {
+struct SlantedFace {
+    Placement frame; // y is the normal, and x runs along one of the design's axes
+    double distance;
+    Box extent; // seen from the frame
+};
+}
+
+static std::vector<SlantedFace> FindSlantedFaces(const Solid& solid) {
+    std::vector<SlantedFace> faces;
+    for (const Polygon& polygon : solid.GetPolygons()) {
+        const Vec normal = polygon.normal;
+        std::vector<Vec> axesInFace{Right, Up, Front};
+        std::erase_if(axesInFace, [&](Vec axis) { return std::abs(Dot(axis, normal)) > 1e-9; });
+        if (axesInFace.size() != 1 || !polygon.facet->normals.empty())
+            continue;
+        auto face = std::find_if(faces.begin(), faces.end(), [&](const SlantedFace& known) {
+            return Length(known.frame.y - normal) < 1e-6 && std::abs(known.distance - polygon.distance) < 1e-6;
+        });
+        if (face == faces.end())
+            face = faces.insert(face,
+                                {
+                                    {axesInFace[0], normal, Cross(axesInFace[0], normal), {}},
+                                    polygon.distance, {}
+            });
+        for (const Vec corner : polygon.corners)
+            face->extent.Add(face->frame.Inverse().Point(corner));
+    }
+    constexpr double narrowest = 0.4;
+    std::erase_if(faces, [](const SlantedFace& face) {
+        return std::min(face.extent.Size().x, face.extent.Size().z) < narrowest;
+    });
+    return faces;
+}
+
+std::vector<CollisionVolume> MakeCollisionBoxes(const Solid& solid) {
+    std::vector<CollisionVolume> volumes;
+    AddBoxes(solid, {}, MostBoxes, volumes);
+    for (const SlantedFace& face : FindSlantedFaces(solid)) {
+        constexpr double thickness = 0.07; // less than any wall
+        const Solid layer = MakeBox(face.extent.low - Up * thickness, face.extent.high);
+        AddBoxes(layer - (layer - solid.Placed(face.frame.Inverse())), face.frame, MostBoxesOfAFace, volumes);
     }
     return volumes;
 }

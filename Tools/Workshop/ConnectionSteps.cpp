@@ -72,6 +72,13 @@ static void Volume(Workbench& bench, Step& step) {
     bench.AddVolume(MakeCapsule(along, length, radius));
 }
 
+static void Block(Workbench& bench, Step& step) {
+    const Vec low = step.Place(), high = step.Place();
+    if (!(low.x < high.x && low.y < high.y && low.z < high.z))
+        step.Fail("the first corner must be the lower one in x, y and z");
+    AddBlock(bench, low, high);
+}
+
 const StepTable ConnectionSteps = {
     {"hinge",   Hinge    },
     {"joint",   BallJoint},
@@ -80,6 +87,7 @@ const StepTable ConnectionSteps = {
     {"rail",    Rail     },
     {"slider",  Slider   },
     {"sockets", Sockets  },
+    {"block",   Block    },
     {"volume",  Volume   },
 };
 }

@@ -27,6 +27,12 @@ struct Bone {
     int parent = 0, ownJoint = 0, parentJoint = 0;
 };
 
+struct StiffShape {
+    Box bounds;
+    std::shared_ptr<const InsideTest> inside;
+    std::size_t bone;
+};
+
 // All that a description tells about a design.
 struct Design {
     int id = 0;
@@ -36,11 +42,17 @@ struct Design {
     Solid attached; // seen too: knobs and tubes, which only touch the skin and have no say in collisions
     Solid bumper;   // what other bricks bump into
     std::vector<Bone> bones{1};
-    bool isStiffBetweenBones = false; // a chain: each link belongs to one bone; else the skin bends softly
-    std::vector<double> camera;       // latitude and longitude, or empty for the usual ones
+    // Of a flexible design: end pieces and links, which move with one bone each. All else bends softly.
+    std::vector<StiffShape> stiffShapes;
+    std::vector<double> camera; // latitude and longitude, or empty for the usual ones
 
-    Bone& NearestBone(Vec place);
-    // To the nearest bone; its frame is the design's.
+    // Makes a shape that is no longer than three bones stiff, on the bone nearest to its middle.
+    void NoteShape(const Solid&);
+    // The first one that the place is in or on, or null.
+    const StiffShape* FindStiffShape(Vec place) const;
+    // That of the stiff shape there, or else the nearest.
+    std::size_t FindBone(Vec place) const;
+    // To the bone of its place; its frame is the design's.
     void AddVolume(CollisionVolume);
 };
 

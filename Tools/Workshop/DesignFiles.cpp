@@ -4,14 +4,46 @@
 #include <cstring>
 
 namespace PLOQ::Workshop {
-Bone& Design::NearestBone(Vec place) {
-    return *std::min_element(bones.begin(), bones.end(), [&](const Bone& a, const Bone& b) {
+static std::size_t FindNearest(const std::vector<Bone>& bones, Vec place) {
+    const auto isNearer = [&](const Bone& a, const Bone& b) {
         return Length(a.place - place) < Length(b.place - place) - 1e-9;
-    });
+    };
+    return std::min_element(bones.begin(), bones.end(), isNearer) - bones.begin();
+}
+
+void Design::NoteShape(const Solid& shape) {
+    if (bones.size() < 2)
+        return;
+    const Vec stride = bones[1].place - bones[0].place;
+    const Box bounds = shape.GetBounds();
+    const Vec size = bounds.Size();
+    if (std::abs(size.x * stride.x) + std::abs(size.y * stride.y) + std::abs(size.z * stride.z) <=
+        3 * Dot(stride, stride))
+        stiffShapes.push_back({bounds, std::make_shared<InsideTest>(shape), FindNearest(bones, bounds.Centre())});
+}
+
+const StiffShape* Design::FindStiffShape(Vec place) const {
+    constexpr double near = 0.001;
+    for (const StiffShape& shape : stiffShapes) {
+        if (Length(place - shape.bounds.Centre()) > Length(shape.bounds.Size()) / 2 + near)
+            continue;
+        // Corners of the skin lie on it, so all around them is tried.
+        for (const double x : {0.0, -near, near})
+            for (const double y : {0.0, -near, near})
+                for (const double z : {0.0, -near, near})
+                    if (shape.inside->IsInside(place + Vec{x, y, z}))
+                        return &shape;
+    }
+    return nullptr;
+}
+
+std::size_t Design::FindBone(Vec place) const {
+    const StiffShape* const shape = FindStiffShape(place);
+    return shape ? shape->bone : FindNearest(bones, place);
 }
 
 void Design::AddVolume(CollisionVolume volume) {
-    Bone& bone = NearestBone(volume.frame.origin);
+    Bone& bone = bones[FindBone(volume.frame.origin)];
     volume.frame.origin = volume.frame.origin - bone.place;
     bone.volumes.push_back(volume);
 }
@@ -84,18 +116,19 @@ static std::string BoneContent(const Bone& bone, const Box& box, double mass, Ve
     return text + XMLAttribute("mass", mass) + " frictionType=\"0\"/>\n";
 }
 
-// The places of the skin that are nearest to a bone, seen from it, and its joints: the scene looks for partners only
+// The places of the skin that go with a bone, seen from it, and its joints: the scene looks for partners only
 // among those whose boxes come near each other.
 static Box ShareOf(const Bone& bone, const Design& design, const Skin& skin) {
     Box share;
     for (const Connection& connection : bone.connections)
         share.Add(connection.frame.origin);
     for (const Mesh& mesh : skin.surfaces)
-        for (const Vec place : mesh.positions)
-            if (std::all_of(design.bones.begin(), design.bones.end(), [&](const Bone& other) {
-                    return Length(place - bone.place) <= Length(place - other.place) + 1e-6;
-                }))
+        for (const Vec place : mesh.positions) {
+            const StiffShape* const shape = design.FindStiffShape(place);
+            const Bone& owner = design.bones[design.FindBone(place)];
+            if (&owner == &bone || (!shape && Length(place - bone.place) <= Length(place - owner.place) + 1e-6))
                 share.Add(place - bone.place);
+        }
     return share;
 }
 
@@ -177,6 +210,8 @@ public:
 
 // By how much each bone takes a place of the skin along.
 static std::vector<std::pair<int, double>> WeightsOf(const Design& design, Vec place) {
+    if (const StiffShape* const shape = design.FindStiffShape(place))
+        return {std::pair(static_cast<int>(shape->bone), 1.0)};
     std::vector<std::pair<double, int>> byDistance;
     for (std::size_t i = 0; i < design.bones.size(); ++i)
         byDistance.emplace_back(Length(place - design.bones[i].place), static_cast<int>(i));
@@ -184,7 +219,7 @@ static std::vector<std::pair<int, double>> WeightsOf(const Design& design, Vec p
     const auto& [nearest, second] = std::pair(byDistance[0], byDistance[1]);
     const Vec from = design.bones[nearest.second].place, towards = design.bones[second.second].place - from;
     const double share = std::clamp(Dot(place - from, towards) / Dot(towards, towards), 0.0, 1.0);
-    if (design.isStiffBetweenBones || share < 1e-6)
+    if (share < 1e-6)
         return {
             {nearest.second, 1}
         };

@@ -68,6 +68,7 @@ void ConnectFace(Workbench& bench, const FaceGrid& grid, const Placement& first,
         {"width",  std::to_string(width) },
         {"height", std::to_string(height)}
     };
-    bench.Connect(isCustom ? "Custom2DField" : "Simple2DField", first * Placement::At(firstCorner), attributes, cells);
+    bench.Connect(isCustom ? "Custom2DField" : "Simple2DField", first * Placement::At(firstCorner), attributes, cells,
+                  {grid.columns * Knob / 2, 0, grid.rows * Knob / 2});
 }
 }

@@ -13,7 +13,7 @@ void AddKnobs(Workbench& bench, const FaceGrid& grid, const Placement& first, do
             const Placement foot = first * Placement::At({column * Knob, 0, row * Knob});
             bench.Attach(knob.Placed(foot));
             if (isHollow)
-                bench.Connect("Axel", foot, LineAttributes(2, KnobHeight));
+                bench.Connect("Axel", foot, LineAttributes(LineType::Clip, KnobHeight));
         }
 }
 
@@ -96,7 +96,7 @@ void AddPinHole(Workbench& bench, const Placement& along, double length, Rim rim
     const Solid hole = rim == Rim::Stepped ? MakeTurned(half) : MakeRod(-1, length + 1, wide);
     bench.Cut(hole.Placed(along), Workbench::SkinOnly);
     CutHoleForBumper(bench, along, length);
-    bench.Connect("Axel", along, LineAttributes(7, length));
+    bench.Connect("Axel", along, LineAttributes(LineType::RoundHole, length));
 }
 
 static Solid MakeCrossRod(double from, double to, double radius, double halfWidth) {
@@ -106,7 +106,11 @@ static Solid MakeCrossRod(double from, double to, double radius, double halfWidt
 void AddCrossHole(Workbench& bench, const Placement& along, double length) {
     bench.Cut(MakeCrossRod(-1, length + 1, 0.245, 0.095).Placed(along), Workbench::SkinOnly);
     CutHoleForBumper(bench, along, length);
-    bench.Connect("Axel", along, LineAttributes(5, length));
+    bench.Connect("Axel", along, LineAttributes(LineType::CrossHole, length));
+}
+
+void AddBlock(Workbench& bench, Vec low, Vec high) {
+    bench.AddVolume({CollisionVolume::Kind::Box, (high - low) * 0.5, Placement::At((low + high) * 0.5)});
 }
 
 CollisionVolume MakeCapsule(const Placement& along, double length, double radius) {
@@ -121,7 +125,7 @@ CollisionVolume MakeCapsule(const Placement& along, double length, double radius
 static void AddAxle(Workbench& bench, const Placement& along, double length) {
     bench.Add(MakeCrossRod(0, length, 0.235, 0.085).Placed(along), Workbench::SkinOnly);
     bench.AddVolume(MakeCapsule(along, length, 0.2));
-    bench.Connect("Axel", along, LineAttributes(4, length));
+    bench.Connect("Axel", along, LineAttributes(LineType::CrossAxle, length));
 }
 
 // Starts at a collar or a wall, which stops it; a slit lets it give.
@@ -138,21 +142,21 @@ static void AddPin(Workbench& bench, const Placement& along, double length) {
     const Solid slit = MakeBox({-0.05, length - 0.45, -1}, {0.05, length + 1, 1});
     bench.Add((MakeTurned(half) - slit).Placed(along), Workbench::SkinOnly);
     bench.AddVolume(MakeCapsule(along, length, 0.2));
-    bench.Connect("Axel", along, LineAttributes(6, length, true));
+    bench.Connect("Axel", along, LineAttributes(LineType::Pin, length, true));
 }
 
 // For hands and clips.
 static void AddBar(Workbench& bench, const Placement& along, double length) {
     bench.Add(MakeRod(0, length, 0.16).Placed(along), Workbench::SkinOnly);
     bench.AddVolume(MakeCapsule(along, length, 0.15));
-    bench.Connect("Axel", along, LineAttributes(3, length));
+    bench.Connect("Axel", along, LineAttributes(LineType::Bar, length));
 }
 
 // Holds a bar; open towards its x axis.
 static void AddClip(Workbench& bench, const Placement& along, double length) {
     const Solid gap = MakeBox({0, -1, -0.13}, {1, length + 1, 0.13});
     bench.Add((MakeTube(0.17, 0.27, length) - gap).Placed(along), Workbench::SkinOnly);
-    bench.Connect("Axel", along, LineAttributes(2, length));
+    bench.Connect("Axel", along, LineAttributes(LineType::Clip, length));
 }
 
 static void Knobs(Workbench& bench, Step& step) {
@@ -199,7 +203,6 @@ static void Bones(Workbench& bench, Step& step) {
         step.Fail("a flexible design has 2 to 1000 bones");
     const Vec first = step.Place(), stride = step.Place();
     const double radius = step.Option("r", 0.1), bend = step.Option("bend", 30.0);
-    bench.design.isStiffBetweenBones = step.Has("links");
     bench.design.bones.assign(count, {});
     // From one bone to the next: least and greatest twist, greatest bend, and how stiffly each springs back.
     const std::string limits = NumberText(-bend) + "," + NumberText(bend) + "," + NumberText(bend) + ",0.1,0.1";

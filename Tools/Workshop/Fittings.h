@@ -1,10 +1,12 @@
 #pragma once
+#include "Connectivity/LineConnectionRules.h"
 #include "Workshop/FaceGrid.h"
 
 // Shapes with their connections: what bodies are fitted out with.
 namespace PLOQ::Workshop {
 inline constexpr double Knob = 0.8; // from one to the next
-inline constexpr double KnobRadius = 0.24, KnobHeight = 0.16;
+// Four knobs reach 0.566 + 0.23 from their middle: just inside a round brick of 2 x 2.
+inline constexpr double KnobRadius = 0.23, KnobHeight = 0.16;
 inline constexpr double HighBody = 0.96, LowBody = 0.32;
 inline constexpr double Wall = 0.12;
 
@@ -26,6 +28,8 @@ void AddCrossHole(Workbench&, const Placement& along, double length);
 
 // The attributes of a connection that runs along a line.
 Workbench::Attributes LineAttributes(int type, double length, bool isStartCapped = false, bool isEndCapped = false);
+// Exactly this box bumps into others: for walls too thin to get one by themselves.
+void AddBlock(Workbench&, Vec low, Vec high);
 // Runs along y, for slim things that turn in holes.
 CollisionVolume MakeCapsule(const Placement& along, double length, double radius);
 }

@@ -11,6 +11,7 @@ void Workbench::Do(Step step) {
 
 void Workbench::Add(const Solid& solid, Layer only) {
     const Solid placed = solid.Placed(frame);
+    design.NoteShape(placed);
     if (layer != BumperOnly && only != BumperOnly)
         design.skin = design.skin + placed;
     if (layer != SkinOnly && only != SkinOnly)
@@ -26,7 +27,9 @@ void Workbench::Cut(const Solid& solid, Layer only) {
 }
 
 void Workbench::Attach(const Solid& solid) {
-    design.attached.Append(solid.Placed(frame));
+    const Solid placed = solid.Placed(frame);
+    design.NoteShape(placed);
+    design.attached.Append(placed);
 }
 
 void Workbench::AddVolume(CollisionVolume volume) {
@@ -34,9 +37,10 @@ void Workbench::AddVolume(CollisionVolume volume) {
     design.AddVolume(volume);
 }
 
-void Workbench::Connect(std::string element, const Placement& place, Attributes attributes, std::string cells) {
+void Workbench::Connect(std::string element, const Placement& place, Attributes attributes, std::string cells,
+                        Vec middle) {
     Placement placed = frame * place;
-    Bone& bone = design.NearestBone(placed.origin);
+    Bone& bone = design.bones[design.FindBone(placed.Point(middle))];
     placed.origin = placed.origin - bone.place;
     bone.connections.push_back({std::move(element), placed, std::move(attributes), std::move(cells)});
 }

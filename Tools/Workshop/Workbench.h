@@ -21,8 +21,8 @@ public:
     // For things that touch the rest in whole faces at most, and that no brick should bump into: knobs, tubes.
     void Attach(const Solid&);
     void AddVolume(CollisionVolume);
-    // Belongs to the nearest bone.
-    void Connect(std::string element, const Placement&, Attributes, std::string cells = {});
+    // Belongs to the bone at its middle, which is seen from its own frame.
+    void Connect(std::string element, const Placement&, Attributes, std::string cells = {}, Vec middle = {});
 
     Design& design;
     Placement frame;
