@@ -26,6 +26,7 @@ ControlDriver::ControlDriver()
       root(manager.GetMainRoot()) {
     TooltipManager::Install(manager);
     ResizeWindow(usualSize);
+    FitBackBuffer();
     // Twice: the window doesn't tell a place at which the last driver has left the mouse.
     MoveMouse({-2, -2});
     MoveMouse({-1, -1});
@@ -125,6 +126,14 @@ void ControlDriver::ResizeWindow(const Vector2& clientSize) {
     };
     if (!window.SetDescription(description) || !program.TickUntil(hasArrived))
         throw std::runtime_error("The window doesn't take that size");
+    FitBackBuffer();
+}
+
+// The driver of the graphics card may give the hidden picture the window's new size only when it has been shown.
+void ControlDriver::FitBackBuffer() {
+    static Vector2 fitted;
+    if (std::exchange(fitted, root.GetSize()) != root.GetSize())
+        manager.Paint();
 }
 
 QImage ControlDriver::ReadPicture() {

@@ -65,6 +65,8 @@ public:
     Control& root;
 
 private:
+    void FitBackBuffer();
+
     Vector2 mouse;
 };
 }
