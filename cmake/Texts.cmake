@@ -4,14 +4,22 @@ set_target_properties(PackTexts PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINA
 
 add_custom_target(Texts ALL)
 file(GLOB languages CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/Content/Texts ${CMAKE_SOURCE_DIR}/Content/Texts/*)
+file(GLOB englishLists CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Content/Texts/en/*.txt)
 foreach(language ${languages})
     file(GLOB lists CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Content/Texts/${language}/*.txt)
     if(lists)
         set(packed ${CMAKE_BINARY_DIR}/Assets/${language}/localizedStrings.loc)
-        add_custom_command(OUTPUT ${packed} COMMAND PackTexts ${packed} ${lists} DEPENDS PackTexts ${lists}
+        add_custom_command(OUTPUT ${packed} COMMAND PackTexts ${packed} ${lists} --like ${englishLists}
+            DEPENDS PackTexts ${lists} ${englishLists}
             COMMENT "Packing the texts of \"${language}\"" VERBATIM)
         add_custom_target(Texts_${language} DEPENDS ${packed})
         add_dependencies(Texts Texts_${language})
     endif()
 endforeach()
 add_dependencies(SettingsTests Texts)
+
+# A language that has only one of the English lists is refused, with the keys that it lacks.
+set(english ${CMAKE_SOURCE_DIR}/Content/Texts/en)
+add_test(NAME PackTexts COMMAND PackTexts ${CMAKE_BINARY_DIR}/Tests/Incomplete.loc ${english}/Menu.txt
+    --like ${english}/Menu.txt ${english}/Materials.txt)
+set_tests_properties(PackTexts PROPERTIES PASS_REGULAR_EXPRESSION "texts are missing:\n  Material1 ")

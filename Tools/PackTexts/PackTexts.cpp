@@ -1,7 +1,7 @@
-// PackTexts OUT.loc TEXTS.txt...
+// PackTexts OUT.loc TEXTS.txt... [--like ENGLISH.txt...]
 //
 // Builds the file from which the program reads its texts in one language, out of the lists in Content/Texts. See the
-// README.md there for the form of a list.
+// README.md there for the form of a list. Every key of the lists behind "--like" must be there.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -44,6 +44,14 @@ public:
                 AddLine(path + ":" + std::to_string(number), line);
         }
     }
+    void RequireKeysOf(const Texts& other, const std::string& place) const {
+        std::string missing;
+        for (const auto& [key, entry] : other.entries)
+            if (!entries.contains(key))
+                missing += "\n  " + entry.key + " (" + entry.place + ")";
+        if (!missing.empty())
+            throw Problem{place, "texts are missing:" + missing};
+    }
     void Write(const std::string& path) const {
         std::filesystem::create_directories(std::filesystem::path(path).parent_path());
         std::ofstream file(path, std::ios::binary);
@@ -67,27 +75,35 @@ private:
                 throw Problem{place, "a key must be ASCII"};
             lowerKey += character >= 'A' && character <= 'Z' ? static_cast<char>(character + 32) : character;
         }
-        const auto [first, isNew] = places.try_emplace(lowerKey, place);
+        const auto [first, isNew] = entries.try_emplace(lowerKey, Entry{key, place});
         if (!isNew)
-            throw Problem{place, key + " is there already, at " + first->second};
+            throw Problem{place, key + " is there already, at " + first->second.place};
         packed += key + '\0' + value + '\0';
     }
 
     std::string packed = std::string("2") + '\0';
-    // Where each key stands; letter case makes no difference between them.
-    std::map<std::string, std::string> places;
+    struct Entry {
+        std::string key, place;
+    };
+    // By their keys in lower case: letter case makes no difference between them.
+    std::map<std::string, Entry> entries;
 };
 }
 
 int main(int count, char** arguments) {
     if (count < 2) {
-        std::cerr << "PackTexts OUT.loc TEXTS.txt...\n";
+        std::cerr << "PackTexts OUT.loc TEXTS.txt... [--like ENGLISH.txt...]\n";
         return 2;
     }
     try {
-        Texts texts;
+        Texts texts, english;
+        Texts* filled = &texts;
         for (int i = 2; i < count; ++i)
-            texts.AddList(arguments[i]);
+            if (arguments[i] == std::string("--like"))
+                filled = &english;
+            else
+                filled->AddList(arguments[i]);
+        texts.RequireKeysOf(english, arguments[1]);
         texts.Write(arguments[1]);
     } catch (const Problem& problem) {
         std::cerr << problem.place << ": " << problem.text << '\n';
