@@ -1,4 +1,5 @@
-#include "Catalogue/LoadXMLOperation.h"
+#include "Catalogue/PrimitiveReader.h"
+#include "Catalogue/Primitive.h"
 #include "Connectivity/ConnectionFieldAxle.h"
 #include "Connectivity/ConnectionFieldBall.h"
 #include "Connectivity/ConnectionFieldFixed.h"
@@ -54,10 +55,10 @@ static bool ReadFloats(const char* text, float* values, int count) {
 }
 
 // The elements of a description, each with the place where it may stand.
-class PrimitiveReader {
+class PrimitiveReader final : private XMLParser {
 public:
     PrimitiveReader(Primitive& filled, BrickDatabase::Brick& entry) : primitive(filled), brick(entry) {}
-    bool Read(const AString& text);
+    bool Read(const AString& xml) { return ParseText(xml) && seen; }
 
 private:
     // What is open around the next element.
@@ -85,21 +86,14 @@ private:
     static const Element elements[];
     static const Element* FindElement(const char* name);
 
-    static void XMLCALL OnStart(void* user, const char* name, Attributes attributes);
-    static void XMLCALL OnEnd(void* user, const char* name);
-    static void XMLCALL OnText(void* user, const char* text, int length);
-    template <class Work> static void Guard(void* user, Work work);
-    void Start(const char* name, Attributes attributes);
-    void End(const char* name);
+    void OnStart(const char* name, Attributes attributes) override;
+    void OnEnd(const char* name) override;
+    void OnCharacters(const char* piece, int length) override;
 
     Place GetPlace(Place inTable) const {
         return inTable != InOwner ? inTable : currentBone == -1 ? InPrimitive : InBone;
     }
     Primitive::Bone& GetBone() { return primitive.bones[currentBone == -1 ? 0 : currentBone]; }
-    void Fail() {
-        ok = false;
-        XML_StopParser(parser, XML_FALSE);
-    }
     void BeginText() {
         text.Clear();
         collecting = true;
@@ -138,8 +132,6 @@ private:
 
     Primitive& primitive;
     BrickDatabase::Brick& brick;
-    XML_Parser parser = nullptr;
-    bool ok = true;
     bool seen = false;
     Place place = Outside;
     int currentBone = -1;
@@ -182,64 +174,18 @@ const PrimitiveReader::Element PrimitiveReader::elements[] = {
     {"PhysicsAttributes",  InOwner,        Same,               &PrimitiveReader::StartPhysicsAttributes },
 };
 
-void BrickDatabase::LoadXMLOperation::Run() {
-    result = PrimitiveReader(*primitive, entry).Read(text);
-    text.Clear();
-    if (result)
-        FillEntry();
-}
-
-void BrickDatabase::LoadXMLOperation::FillEntry() {
-    entry.designID = primitive->designID;
-    entry.attributes = primitive->attributes;
-    entry.parts.PushBack({primitive->designID, {}});
-    BasicArray<Matrix3D>& transforms = entry.parts[0].boneTransforms;
-    if (primitive->bones.Size() < 2)
-        transforms.PushBack(Matrix3D());
-    else
-        for (const Primitive::Bone& bone : primitive->bones)
-            transforms.PushBack(bone.transform);
-}
-
-bool PrimitiveReader::Read(const AString& xml) {
-    // One parser for each thread: making one costs as much as reading a small design.
-    thread_local const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> reused(XML_ParserCreate(nullptr),
-                                                                                           XML_ParserFree);
-    if (!reused || !XML_ParserReset(reused.get(), nullptr))
-        return false;
-    parser = reused.get();
-    XML_SetUserData(parser, this);
-    XML_SetElementHandler(parser, OnStart, OnEnd);
-    XML_SetCharacterDataHandler(parser, OnText);
-    return XML_Parse(parser, xml.Data(), static_cast<int>(xml.Length()), XML_TRUE) == XML_STATUS_OK && ok && seen;
-}
-
-// expat is written in C: no exception may pass through it. It may also call handlers once more after a stop.
-template <class Work> void PrimitiveReader::Guard(void* user, Work work) {
-    PrimitiveReader& reader = *static_cast<PrimitiveReader*>(user);
-    if (!reader.ok)
-        return;
+bool ReadPrimitive(const AString& text, Primitive& primitive, BrickDatabase::Brick& entry) {
     try {
-        work(reader);
-    } catch (...) {
-        reader.Fail();
+        return PrimitiveReader(primitive, entry).Read(text);
+    } catch (...) { // it costs this design alone
+        return false;
     }
 }
 
-void PrimitiveReader::OnStart(void* user, const char* name, Attributes attributes) {
-    Guard(user, [=](PrimitiveReader& reader) { reader.Start(name, attributes); });
-}
-
-void PrimitiveReader::OnEnd(void* user, const char* name) {
-    Guard(user, [=](PrimitiveReader& reader) { reader.End(name); });
-}
-
-void PrimitiveReader::OnText(void* user, const char* piece, int length) {
-    Guard(user, [=](PrimitiveReader& reader) {
-        const bool isLineEnd = length == 1 && *piece == '\n';
-        if (reader.collecting && !isLineEnd)
-            reader.text.Append(piece, static_cast<unsigned>(length));
-    });
+void PrimitiveReader::OnCharacters(const char* piece, int length) {
+    const bool isLineEnd = length == 1 && *piece == '\n';
+    if (collecting && !isLineEnd)
+        text.Append(piece, static_cast<unsigned>(length));
 }
 
 const PrimitiveReader::Element* PrimitiveReader::FindElement(const char* name) {
@@ -249,14 +195,14 @@ const PrimitiveReader::Element* PrimitiveReader::FindElement(const char* name) {
     return nullptr;
 }
 
-void PrimitiveReader::Start(const char* name, Attributes attributes) {
+void PrimitiveReader::OnStart(const char* name, Attributes attributes) {
     const Element* element = FindElement(name);
     // What we don't know is passed over, but not what stands inside it.
     if (!element)
         return;
     const bool isAllowed = place == GetPlace(element->allowedIn) || (place == InGeometryBounding && Is(name, "AABB"));
     if (!isAllowed) {
-        Fail();
+        Stop();
         return;
     }
     if (element->start)
@@ -265,19 +211,19 @@ void PrimitiveReader::Start(const char* name, Attributes attributes) {
         place = element->opens;
 }
 
-void PrimitiveReader::End(const char* name) {
+void PrimitiveReader::OnEnd(const char* name) {
     const Element* element = FindElement(name);
     if (!element)
         return;
     if (Is(name, "Custom2DField")) {
         collecting = false;
         if (!customField || !ReadCells(*customField))
-            Fail();
+            Stop();
         customField = nullptr;
     } else if (Is(name, "Path")) {
         collecting = false;
         if (!ReadPoints(primitive.paths.Back()))
-            Fail();
+            Stop();
     } else if (Is(name, "Bone")) {
         currentBone = -1;
     }
@@ -294,7 +240,7 @@ void PrimitiveReader::StartPrimitive(Attributes attributes) {
             versionMinor = ToInt(value);
     });
     if (versionMajor != 1 || versionMinor != 0)
-        Fail();
+        Stop();
     primitive.bones.Resize(1);
     seen = true;
 }
@@ -345,7 +291,6 @@ void PrimitiveReader::AddVolume(Primitive::CollisionVolume::Kind kind, Attribute
 // What the elements of connection fields have in common.
 struct FieldAttributes {
     int type = 0, width = 0, height = 0, axes = 0;
-    float length = 0;
     AxleSettings line;
     ConnectionFieldHinge::Settings hinge;
     const char* flexAttributes = nullptr;
@@ -403,7 +348,7 @@ private:
 
 bool PrimitiveReader::AddField(const RefPointer<ConnectionField>& field) {
     if (!field || customField) {
-        Fail();
+        Stop();
         return false;
     }
     GetBone().connectionFields.PushBack(field);
@@ -513,7 +458,7 @@ void PrimitiveReader::StartDecoration(Attributes attributes) {
             table = value;
     });
     if (faces < 0 || faces > MostFaces) {
-        Fail();
+        Stop();
         return;
     }
     primitive.faceCount = static_cast<unsigned>(faces);
@@ -526,7 +471,7 @@ void PrimitiveReader::StartDecoration(Attributes attributes) {
         redirects.PushBack(face);
     }
     if (redirects.Size() > primitive.faceCount) {
-        Fail();
+        Stop();
         return;
     }
     // What the table doesn't name keeps its own material.
@@ -545,7 +490,7 @@ void PrimitiveReader::StartPath(Attributes attributes) {
             pointCount = ToInt(value);
     });
     if ((path.kind != 1 && path.kind != 2) || pointCount < 2 || pointCount > MostPathPoints) {
-        Fail();
+        Stop();
         return;
     }
     primitive.paths.PushBack(std::move(path));
@@ -601,7 +546,7 @@ void PrimitiveReader::StartBone(Attributes attributes) {
             placement.Take(name, value);
     });
     if (!isValid || boneId < 0 || boneId > LastBone) {
-        Fail();
+        Stop();
         return;
     }
     const unsigned count = static_cast<unsigned>(boneId) + 1;
@@ -613,7 +558,7 @@ void PrimitiveReader::StartBone(Attributes attributes) {
     bone.transform = placement.Get();
     std::copy_n(connection, 3, bone.flexCheckConnection);
     if (!primitive.inverseBoneTransforms[boneId].Invert(bone.transform))
-        Fail();
+        Stop();
     currentBone = boneId;
 }
 
@@ -640,6 +585,6 @@ void PrimitiveReader::StartPhysicsAttributes(Attributes attributes) {
         }
     });
     if (!isValid)
-        Fail();
+        Stop();
 }
 }

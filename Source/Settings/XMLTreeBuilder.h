@@ -1,9 +1,7 @@
 #pragma once
 #include "Foundation/AString.h"
 #include "Foundation/TextConversion.h"
-#include <exception>
-#include <expat.h>
-#include <memory>
+#include "Settings/XMLParser.h"
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,7 +16,7 @@ inline void DecodeXMLText(const char* bytes, unsigned count, String& out) {
 
 // Builds a tree of `Node`s, XMLDOMNode or XMLDOMNodeAString, while expat reads a document. One builder serves one
 // parse.
-template <class Node> class XMLTreeBuilder {
+template <class Node> class XMLTreeBuilder : private XMLParser {
 public:
     using Text = decltype(Node::name);
 
@@ -27,20 +25,15 @@ public:
 
     // When it fails the document is empty.
     bool Build(const AString& xml) {
-        const std::unique_ptr<XML_ParserStruct, void (*)(XML_Parser)> owner(XML_ParserCreate(nullptr), XML_ParserFree);
-        parser = owner.get();
-        if (!parser)
-            return false;
-        XML_SetUserData(parser, this);
-        XML_SetElementHandler(parser, OnStart, OnEnd);
-        XML_SetCharacterDataHandler(parser, OnCharacters);
-        // All at once: between pieces expat would count lines. The longest text fits an int.
-        if (XML_Parse(parser, xml.Data(), static_cast<int>(xml.Length()), XML_TRUE) == XML_STATUS_OK)
-            return true;
+        try {
+            if (ParseText(xml))
+                return true;
+        } catch (...) {
+            document.Clear();
+            throw;
+        }
         document.Clear();
-        if (failure)
-            std::rethrow_exception(failure);
-        OnRefused(XML_ErrorString(XML_GetErrorCode(parser)));
+        OnRefused(GetRefusal());
         return false;
     }
 
@@ -52,7 +45,7 @@ protected:
     virtual void OnText(Node&, std::string_view /*piece*/) {}
     virtual void OnRefused(const char* /*reason*/) {}
     // Where the parser stands during these three, from 1.
-    unsigned GetLine() const { return static_cast<unsigned>(XML_GetCurrentLineNumber(parser)); }
+    using XMLParser::GetLine;
 
 private:
     struct OpenElement {
@@ -65,38 +58,14 @@ private:
     };
     static constexpr std::size_t LongestKnown = 30, KnownCount = 256;
     static constexpr const char* Blanks = " \t\n\v\f\r";
-    // Trees are destroyed and written by recursion.
-    static constexpr std::size_t DeepestNesting = 1000;
 
-    static void OnStart(void* builder, const char* name, const char** attributes) {
-        Guard(builder, [&](XMLTreeBuilder& self) { self.Start(name, attributes); });
+    void OnCharacters(const char* bytes, int count) override {
+        const std::string_view piece(bytes, static_cast<std::size_t>(count));
+        characters.append(piece);
+        OnText(*open.back().node, piece);
     }
-    // Expat has checked that the name is that of the open element.
-    static void OnEnd(void* builder, const char*) {
-        Guard(builder, [](XMLTreeBuilder& self) { self.End(); });
-    }
-    static void OnCharacters(void* builder, const char* bytes, int count) {
-        Guard(builder, [&](XMLTreeBuilder& self) {
-            const std::string_view piece(bytes, static_cast<std::size_t>(count));
-            self.characters.append(piece);
-            self.OnText(*self.open.back().node, piece);
-        });
-    }
-    // No exception may cross expat: it waits until the parser has returned. After a stop, one more call may come.
-    template <class Work> static void Guard(void* builder, const Work& work) {
-        XMLTreeBuilder& self = *static_cast<XMLTreeBuilder*>(builder);
-        if (self.failure)
-            return;
-        try {
-            work(self);
-        } catch (...) {
-            self.failure = std::current_exception();
-            self.Stop();
-        }
-    }
-    void Stop() { XML_StopParser(parser, XML_FALSE); }
 
-    void Start(const char* name, const char** attributes) {
+    void OnStart(const char* name, const char** attributes) override {
         Node* node = &document;
         if (!open.empty()) {
             node = new Node;
@@ -116,12 +85,13 @@ private:
             else
                 node->SetAttribute(GetText(attributes[0]), GetText(attributes[1]));
         OnElement(*node);
-        if ((open.empty() && !IsWelcome(*node)) || open.size() == DeepestNesting)
+        if (open.empty() && !IsWelcome(*node))
             Stop();
         open.push_back({node, characters.size()});
     }
 
-    void End() {
+    // Expat has checked that the name is that of the open element.
+    void OnEnd(const char*) override {
         const OpenElement& element = open.back();
         element.node->text.Clear();
         std::string_view rest = std::string_view(characters).substr(element.textStart);
@@ -158,12 +128,10 @@ private:
     }
 
     Node& document;
-    XML_Parser parser = nullptr;
     std::vector<OpenElement> open;
     // The text of the open elements, that of the innermost last.
     std::string characters;
     // By their hash; a newer one takes the place of an older one.
     std::vector<KnownText> knownTexts = std::vector<KnownText>(KnownCount);
-    std::exception_ptr failure;
 };
 }

@@ -7,6 +7,7 @@
 #include "SampleCatalogue.h"
 #include "Settings/LocalizedString.h"
 #include "Support/IsNear.h"
+#include "Support/TraceListener.h"
 
 using namespace PLOQ;
 
@@ -68,6 +69,14 @@ TEST_F(Palette, ReadsBagsAndDropsWhatDoesNotFit) {
     EXPECT_EQ(assemblyQuantity, 1u);
     EXPECT_EQ(assembly->parts[0]->materials[0], 21u);
     EXPECT_EQ(assembly->parts[1]->materials[0], 1u);
+}
+
+TEST_F(Palette, TracesWhichBrickItDrops) {
+    const TraceListener trace;
+    TraceHook::Instance().SetFlag(TraceHook::Verbose);
+    LoadBag("Crafton", "<Brick designID='1001' materialID='1'><SubMaterial surfaceID='2' materialID='1'/></Brick>");
+    TraceHook::Instance().SetFlag(TraceHook::Verbose, false);
+    EXPECT_EQ(trace.Count("Brick: 1001 is missing surface: 2"), 1u) << trace.GetText();
 }
 
 TEST_F(Palette, FilesBagsByEdition) {

@@ -29,7 +29,8 @@ public:
             <Part refID="2" designID="1302" materials="26"><Bone refID="2" t="1,0,0"/></Part>
           </Brick></Bricks></QBFML>)");
         folder.Write("Decorations/501 face.png", "");
-        folder.Write("DecorationMapping.xml", "<D><Mapping decorationID='501' designID='1001' surfaceID='1'/>"
+        folder.Write("Decorations/sketch.png", ""); // no decoration: it has no number
+        folder.Write("DecorationMapping.xml", "<D><Mapping decorationID='0' designID='1001' surfaceID='1'/><Mapping decorationID='501' designID='1001' surfaceID='1'/>"
                                               "<Mapping decorationID='502' designID='1001' surfaceID='1'/></D>");
     }
 
