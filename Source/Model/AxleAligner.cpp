@@ -53,7 +53,8 @@ bool AxleAligner::EntersInDirection(bool atStart, bool isInDirection) const {
 float AxleAligner::FindRest(bool sameDirection, float wanted) const {
     const ConnectionFieldAxle &targetAxle = GetTargetAxle(), &movingAxle = GetMovingAxle();
     const float step = Max(targetAxle.GetStep(), movingAxle.GetStep()), start = RoundToMultiple(wanted, step);
-    const int count = static_cast<int>((targetAxle.GetLength() + movingAxle.GetLength()) / step) + 1;
+    constexpr float mostSteps = 10000; // lengths come from the files of designs
+    const int count = static_cast<int>(Min(mostSteps, (targetAxle.GetLength() + movingAxle.GetLength()) / step)) + 1;
     const Matrix3D targetFrame = GetTargetFrame();
     Matrix3D turn;
     if (!sameDirection)

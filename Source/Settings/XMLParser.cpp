@@ -21,7 +21,8 @@ struct XMLParser::Handlers {
         }
     }
     static void Start(void* user, const char* name, const char** attributes) {
-        Guard(user, [=](XMLParser& self) { ++self.depth > DeepestElement ? self.Stop() : self.OnStart(name, attributes); });
+        Guard(user,
+              [=](XMLParser& self) { ++self.depth > DeepestElement ? self.Stop() : self.OnStart(name, attributes); });
     }
     static void End(void* user, const char* name) {
         Guard(user, [=](XMLParser& self) {

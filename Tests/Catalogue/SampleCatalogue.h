@@ -30,7 +30,8 @@ public:
           </Brick></Bricks></QBFML>)");
         folder.Write("Decorations/501 face.png", "");
         folder.Write("Decorations/sketch.png", ""); // no decoration: it has no number
-        folder.Write("DecorationMapping.xml", "<D><Mapping decorationID='0' designID='1001' surfaceID='1'/><Mapping decorationID='501' designID='1001' surfaceID='1'/>"
+        folder.Write("DecorationMapping.xml", "<D><Mapping decorationID='0' designID='1001' surfaceID='1'/><Mapping "
+                                              "decorationID='501' designID='1001' surfaceID='1'/>"
                                               "<Mapping decorationID='502' designID='1001' surfaceID='1'/></D>");
     }
 

@@ -1,9 +1,11 @@
 #include "Catalogue/Primitive.h"
 #include "Content/StarterCatalogue.h"
 #include "Model/BrickGroup.h"
+#include "Model/ElementDescription.h"
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelLoaderQBFML5.h"
 #include "ModelFiles/ModelSaverQBFML5.h"
+#include "Settings/LocalizedString.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/MemoryFolder.h"
 #include "Support/SceneCheck.h"
@@ -136,6 +138,17 @@ TEST_F(SceneLoading, KeepsOneOfAHeapOfBricksAtOnePlace) {
     ASSERT_TRUE(Load(*Read(text + "</Bricks>")));
     EXPECT_EQ(test.scene->GetBricks().Size(), 1u);
     EXPECT_EQ(unplaced.Size(), 9999u);
+}
+
+TEST_F(SceneLoading, AnElementIsDescribedWithItsWholeBrick) {
+    ASSERT_TRUE(Load(*Read(
+        "<Bricks><Brick refID='0' designID='9001'><Part refID='0' designID='3101' materials='1'><Bone "
+        "refID='0'/></Part>"
+        "<Part refID='1' designID='3102' materials='21'><Bone refID='1' t='0,0.64,0'/></Part></Brick></Bricks>")));
+    EXPECT_EQ(DescribeSelectedElement(*catalogue, GetElement(*test.scene->GetBricks()[0])),
+              "Hinge Brick\r\nAssembly: 9001 (Hinge Brick) \r\n  Part: 3101\r\n    Material: 1 - " +
+                  LocalizedString("Material1") + "\r\n  Part: 3102\r\n    Material: 21 - " +
+                  LocalizedString("Material21") + "\r\n");
 }
 
 TEST_F(SceneLoading, ReturnsWhatItCantBuild) {
