@@ -49,25 +49,30 @@ void LuaCall::End() {
 
 // The table is on top. Afterwards the method lies above it, and the table once more.
 void LuaCall::FindMethod(const char* name, MethodSearch search) {
-    const int table = lua_gettop(lua), key = table + 1;
     lua_pushstring(lua, name);
-    if (search == MethodSearch::Inherited)
-        PushField(lua, table, key);
-    else {
-        lua_pushvalue(lua, key);
-        lua_rawget(lua, table);
-    }
+    lua_rawget(lua, -2);
+    if (lua_isnil(lua, -1) && (search == MethodSearch::OwnOnly || !FindInherited(name)))
+        return End();
+    lua_pushvalue(lua, -2);
+    argumentCount = 1;
+}
+
+// Puts it in the place of the nil above the table.
+bool LuaCall::FindInherited(const char* name) {
+    const int place = lua_gettop(lua), key = place + 1;
+    lua_pushstring(lua, name);
+    PushField(lua, place - 1, key);
     if (!lua_isnil(lua, -1)) {
-        lua_pushvalue(lua, table);
-        argumentCount = 1;
-        return;
+        lua_replace(lua, place);
+        lua_settop(lua, place);
+        return true;
     }
     // No script has the name, so the collector would take it, and the next event would have to allocate it again.
     PushSlot(lua, KeptNamesSlot);
     lua_pushvalue(lua, key);
     lua_pushboolean(lua, true);
     lua_rawset(lua, -3);
-    End();
+    return false;
 }
 
 bool LuaCall::Finish(int resultCount) {

@@ -22,6 +22,8 @@ public:
     LuaCall& operator=(const LuaCall&) = delete;
     ~LuaCall();
 
+    // To spare the making of costly arguments.
+    bool IsCallable() const { return lua != nullptr; }
     // False when there was nothing to call, or it has failed.
     template <class... Arguments> bool Run(const Arguments&... arguments) {
         if (!lua)
@@ -40,6 +42,7 @@ public:
 private:
     void Begin(LuaState& state);
     void FindMethod(const char* name, MethodSearch search);
+    bool FindInherited(const char* name);
     bool Finish(int resultCount);
     void End();
 

@@ -82,6 +82,9 @@ template <> struct LuaParameter<LuaState&> {
     static Held Read(LuaArguments& arguments, int&) { return &arguments.GetState(); }
 };
 
+// GCC 12 takes the text of an empty std::optional<String> in a tuple for used.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
 template <class Function, class Result, class... Parameters> class TypedFunction final : public NativeFunction {
 public:
     explicit TypedFunction(Function called) : function(std::move(called)) {}
@@ -103,6 +106,7 @@ public:
 private:
     Function function;
 };
+#pragma GCC diagnostic pop
 
 template <class F, class R, class... P> TypedFunction<F, R, P...> TypeOfFunction(R (*)(P...));
 template <class F, class R, class C, class... P> TypedFunction<F, R, C&, P...> TypeOfFunction(R (C::*)(P...));

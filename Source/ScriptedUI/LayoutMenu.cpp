@@ -1,0 +1,84 @@
+#include "ScriptedUI/LayoutMenu.h"
+#include "ScriptedUI/LuaCommand.h"
+#include "Scripting/LayoutElement.h"
+#include "Scripting/LuaState.h"
+#include "Settings/LocalizedString.h"
+#include "UI/KeyNameTable.h"
+
+namespace PLOQ {
+namespace {
+struct Shortcut {
+    Key key = Key::None;
+    int modifiers = 0;
+};
+}
+
+static Shortcut ReadShortcut(const LayoutElement& element) {
+    String text = element.ReadText("key").value_or("");
+    text.ReplaceAll(",", " ");
+    BasicArray<String> names;
+    text.Split(' ', names);
+    Shortcut shortcut;
+    for (const String& name : names)
+        switch (const Key key = KeyNameTable::GetCode(name)) {
+        case Key::Control: shortcut.modifiers |= CtrlModifier; break;
+        case Key::Shift: shortcut.modifiers |= ShiftModifier; break;
+        case Key::Alt: shortcut.modifiers |= AltModifier; break;
+        case Key::None:
+            if (!name.IsEmpty())
+                element.Warn("there is no key \"" + name + "\"");
+            break;
+        default: shortcut.key = key;
+        }
+    return shortcut;
+}
+
+static RefPointer<Command> ReadCommand(const LayoutElement& element, const char* attribute,
+                                       const LuaObject& environment) {
+    const String path = element.ReadText(attribute).value_or("");
+    const RefPointer<Command> command = CommandOf(environment.Lookup(path));
+    if (!command && !path.IsEmpty())
+        element.WarnOfValue(attribute);
+    return command;
+}
+
+static RefPointer<MenuItem> BuildItem(const LayoutElement& element, const LuaObject& environment) {
+    std::optional<String> text = element.ReadText("text");
+    if (const std::optional<String> key = element.ReadText("locText"); key && !text)
+        text = LocalizedString(*key);
+    if (!text)
+        return new MenuItem;
+    if (!element.children.IsEmpty())
+        return new MenuItem(*text, BuildMenuFromLayout(element, environment).Get());
+
+    const RefPointer<Command> command = ReadCommand(element, "command", environment);
+    const RefPointer<Command> keyCommand = ReadCommand(element, "keyCommand", environment);
+    const Shortcut shortcut = ReadShortcut(element);
+    if (!command || shortcut.key == Key::None)
+        return new MenuItem(*text, command.Get());
+    return new MenuItem(*text, command.Get(), shortcut.key, shortcut.modifiers, keyCommand.Get());
+}
+
+static bool IsGranted(const LayoutElement& access, const LuaObject& environment) {
+    const std::optional<String> script = access.ReadText("script");
+    const AString code = script ? AString(access.GetLine() - 1, '\n') + script->ToUTF8() : access.GetCode();
+    const LuaObject chunk = environment.GetState()->LoadBuffer(code, access.GetFileName().ToUTF8());
+    return chunk.IsFunction() && LuaCall(chunk).Evaluate(environment).IsTrue();
+}
+
+static void Fill(Menu& menu, const LayoutElement& element, const LuaObject& environment) {
+    for (const RefPointer<LayoutElement>& child : element.children)
+        if (child->name == "MenuItem")
+            menu.items.PushBack(BuildItem(*child, environment));
+        else if (child->name != "Access")
+            child->Warn("it is no part of a menu");
+        else if (IsGranted(*child, environment))
+            Fill(menu, *child, environment);
+}
+
+RefPointer<Menu> BuildMenuFromLayout(const LayoutElement& element, const LuaObject& environment) {
+    const RefPointer<Menu> menu(new Menu);
+    Fill(*menu, element, environment);
+    return menu;
+}
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "Foundation/Rect.h"
+#include "Foundation/String.h"
+
+namespace PLOQ {
+class Control;
+class LayoutElement;
+
+// Under which preference a control's place is kept, and how much of it counts at the next start.
+struct SavedPlace {
+    // Reads "saveSize", "savePosition" and "preference", and answers whether the last one was there.
+    bool Read(const LayoutElement& element);
+    // Moves and sizes the control, as far as that is wanted.
+    void Apply(Control& control, const Rect& stored) const;
+
+    String key; // empty: it is not kept
+    bool restoresSize = true, restoresPosition = true;
+};
+}
