@@ -79,10 +79,6 @@ void Camera::Rotate(float angle) {
     UpdateViewMatrix();
 }
 
-static int Sign(float x) {
-    return x < 0 ? -1 : x > 0;
-}
-
 void Camera::Tilt(float angle) {
     Matrix3D turn;
     turn.SetRotationAboutX(angle);
@@ -95,7 +91,8 @@ void Camera::Tilt(float angle) {
         up = inverse.GetAxisY();
         break;
     case Mode::Orbit:
-        if (Sign(offset.x) == Sign(oldOffset.x) && Sign(offset.z) == Sign(oldOffset.z))
+        // Beyond the pole the eye is on the other side of the upright through the target.
+        if (offset.x * oldOffset.x + offset.z * oldOffset.z >= 0)
             position = target + offset;
         break;
     case Mode::Free: target = inverse.TransformPoint(turn.TransformVector(view.TransformPoint(target))); break;
