@@ -77,6 +77,27 @@ void BrickGroup::SetParent(BrickGroup* newParent) {
         scene->changes.MarkGroupReparented(*this);
 }
 
+unsigned BrickGroup::GetPlace() const {
+    const BasicArray<RefPointer<BrickGroup>>* siblings = GetSiblings(parent);
+    return siblings ? static_cast<unsigned>(std::find(siblings->begin(), siblings->end(), this) - siblings->begin()) : 0;
+}
+
+void BrickGroup::SetPlace(unsigned place) {
+    BasicArray<RefPointer<BrickGroup>>* siblings = GetSiblings(parent);
+    const unsigned former = GetPlace();
+    if (!siblings || former == siblings->Size() || former == place)
+        return;
+    const RefPointer<BrickGroup> kept(this);
+    siblings->Erase(siblings->begin() + former);
+    siblings->Insert(siblings->begin() + std::min(place, siblings->Size()), 1, kept);
+    if (parent) {
+        parent->ReportChange();
+    } else {
+        const SceneUpdate update(scene);
+        scene->changes.MarkGroupReparented(*this);
+    }
+}
+
 BasicArray<BrickGroup*> BrickGroup::GetWithAllBelow() const {
     BasicArray<BrickGroup*> found, open{const_cast<BrickGroup*>(this)};
     while (!open.IsEmpty()) {

@@ -18,6 +18,9 @@ public:
     BrickGroup* GetParent() const { return parent; }
     void SetParent(BrickGroup* newParent);
     const BasicArray<RefPointer<BrickGroup>>& GetChildren() const { return children; }
+    // Among the children of its parent, or the groups at the top of its scene. Beyond the last place is the last.
+    unsigned GetPlace() const;
+    void SetPlace(unsigned place);
 
     // Those that are directly in this group.
     const BasicArray<RefPointer<Part>>& GetParts() const { return parts; }
