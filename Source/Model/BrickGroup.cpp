@@ -79,7 +79,8 @@ void BrickGroup::SetParent(BrickGroup* newParent) {
 
 unsigned BrickGroup::GetPlace() const {
     const BasicArray<RefPointer<BrickGroup>>* siblings = GetSiblings(parent);
-    return siblings ? static_cast<unsigned>(std::find(siblings->begin(), siblings->end(), this) - siblings->begin()) : 0;
+    return siblings ? static_cast<unsigned>(std::find(siblings->begin(), siblings->end(), this) - siblings->begin())
+                    : 0;
 }
 
 void BrickGroup::SetPlace(unsigned place) {

@@ -1,0 +1,194 @@
+#include "Editing/SceneCamera.h"
+#include "Editing/BrickConnectSceneControl.h"
+#include "Editing/ScenePicker.h"
+#include "Editing/SceneRenderer.h"
+#include "Model/Part.h"
+#include "Model/PrimitiveElement.h"
+#include "Model/Scene.h"
+#include "Settings/Preferences.h"
+
+namespace PLOQ {
+static bool IsOn(const char* preference) {
+    return Preferences::Instance()->GetBoolOr(preference, false);
+}
+
+static Matrix3D GetPlace(const Camera& camera) {
+    Matrix3D place;
+    return place.Invert(camera.GetViewMatrix()) ? place : Matrix3D::Identity();
+}
+
+SceneCamera::SceneCamera(BrickConnectSceneControl& owner)
+    : control(owner), camera(new Camera(0.9f, 1500, 80, 1400, Camera::Mode::Orbit)) {}
+
+SceneCamera::~SceneCamera() = default;
+
+void SceneCamera::OnMoved() {
+    control.GetRenderer().UpdateGrid();
+}
+
+void SceneCamera::OnResized() {
+    camera->SetViewportSize(control.GetSize().x, control.GetSize().y);
+}
+
+// --- Between screen and world ---
+
+Ray SceneCamera::ScreenToRay(const Vector2& point) const {
+    const Matrix3D& projection = camera->GetProjectionMatrix();
+    const float x = point.x / Max(control.GetSize().x, 1.0f) * 2 - 1;
+    const float y = point.y / Max(control.GetSize().y, 1.0f) * 2 - 1;
+    const Matrix3D place = GetPlace(*camera);
+    Vector3 direction = place.TransformVector({x / projection[0], -y / projection[5], -1});
+    direction.Normalize();
+    return {place.GetPosition() + direction * camera->GetNearPlane(), direction};
+}
+
+Frustum SceneCamera::ScreenRectToFrustum(Rect rect) const {
+    rect.Normalize();
+    const auto through = [&](const Vector2& corner) { return ScreenToRay(corner).At(100); };
+    Frustum frustum;
+    frustum.Set(GetPlace(*camera).GetPosition(), through(rect.Position()), through(rect.CornerX1Y0()),
+                through(rect.CornerX1Y1()), through(rect.CornerX0Y1()));
+    return frustum;
+}
+
+Vector2 SceneCamera::WorldToScreen(const Vector3& point) const {
+    const Matrix3D& projection = camera->GetProjectionMatrix();
+    const Vector3 seen = camera->GetViewMatrix().TransformPoint(point);
+    return {(1 - projection[0] * seen.x / seen.z) * control.GetSize().x / 2,
+            (1 + projection[5] * seen.y / seen.z) * control.GetSize().y / 2};
+}
+
+// --- Moving ---
+
+void SceneCamera::SetCameraLookAt(const Vector3& position, const Vector3& target, const Vector3& up) {
+    camera->LookAt(position, target, up);
+    OnMoved();
+}
+
+void SceneCamera::SetFocalLength(float focalLengthMm) {
+    camera->SetFocalLength(focalLengthMm);
+    OnResized();
+    OnMoved();
+}
+
+void SceneCamera::RotateCamera(float angle) {
+    camera->Rotate(IsOn("InvertedCameraX") ? -angle : angle);
+    OnMoved();
+}
+
+void SceneCamera::TiltCamera(float angle) {
+    if (IsOn("InvertedCameraY"))
+        angle = -angle;
+    // The camera refuses a step over the pole as a whole; a quick drag shall get as far as a slow one.
+    constexpr float steepest = Pi / 2 - 0.005f;
+    const float below = (camera->GetPosition() - camera->GetTarget()).Elevation();
+    camera->Tilt(std::clamp(below + angle, -steepest, steepest) - below);
+    OnMoved();
+}
+
+void SceneCamera::ZoomCamera(float distance) {
+    camera->Zoom(distance);
+    OnMoved();
+}
+
+void SceneCamera::FocusCameraOnPart(const PrimitiveElement& element, Focus focus) {
+    BoundingBox box;
+    Matrix3D transform;
+    element.GetPart()->GetBounds(box, transform);
+    camera->FrameSphere(Sphere(box), transform.TransformPoint(box.Center()), focus == Focus::TurnAndZoom);
+    OnMoved();
+}
+
+void SceneCamera::FitCameraToScene() {
+    FitCameraToBounds(*camera, control.GetSize());
+    OnMoved();
+}
+
+void SceneCamera::FitCameraToBounds(Camera& fitted, const Vector2& size) const {
+    const Scene& scene = control.GetScene();
+    if (scene.IsEmpty()) {
+        fitted.LookAt({40, 40, 40}, {}, fitted.GetUp());
+        return;
+    }
+    BasicArray<Scene::CollisionVolumePoint> points;
+    scene.GetCollisionVolumePoints(points, 0.025f);
+    if (points.IsEmpty())
+        return;
+    BasicArray<Sphere> spheres;
+    spheres.Reserve(points.Size());
+    for (const auto& [position, radius] : points)
+        spheres.PushBack({position, radius});
+    // A control that has no size yet counts as a square.
+    const Vector2 shape = size.x > 0 && size.y > 0 ? size : Vector2(1, 1);
+    fitted.ZoomToFit(scene.GetBoundingBox(Element::Bounds::Exact).Center(), spheres, shape.x, shape.y);
+    fitted.UpdateViewMatrix();
+}
+
+// --- In models ---
+
+// Models come from outside, and a camera that isn't one would show nothing whatever the user does.
+static bool IsUsable(const StorageScene2::Camera& stored) {
+    const auto isNumber = [](float value) { return Abs(value) < 1e6f; };
+    return std::all_of(stored.transformation.m, stored.transformation.m + 16, isNumber) && isNumber(stored.distance) &&
+           isNumber(stored.fieldOfView) && stored.fieldOfView >= 1;
+}
+
+void SceneCamera::SetCameraFromModel(const StorageScene2& model) {
+    if (!model.camera || !IsUsable(*model.camera)) {
+        FitCameraToScene();
+        return;
+    }
+    const Matrix3D& place = model.camera->transformation;
+    const float distance = model.camera->distance < 0.5f ? 10 : model.camera->distance;
+    camera->LookAt(place.GetPosition(), place.TransformPoint({0, 0, -distance}), {0, 1, 0});
+    SetFocalLength(model.camera->fieldOfView);
+}
+
+void SceneCamera::SaveCameraToModel(StorageScene2& model) const {
+    model.camera = new StorageScene2::Camera;
+    model.camera->transformation = GetPlace(*camera);
+    model.camera->distance = Vector3::Distance(camera->GetPosition(), camera->GetTarget());
+    model.camera->fieldOfView = camera->GetFocalLength();
+    model.cameras.PushBack(model.camera);
+}
+
+// --- The right mouse button ---
+
+void SceneCamera::BeginDrag(const Vector2& point) {
+    lastMousePosition = point;
+    dragLength = 0;
+    pendingFocusElement = control.GetPicker().PickPart(point).element;
+}
+
+void SceneCamera::DragTo(const Vector2& point, Drag drag) {
+    // A slow drag comes pixel by pixel, and is no click either.
+    constexpr float largestStepSquared = 3, longestClick = 8;
+    const Vector2 from = std::exchange(lastMousePosition, point);
+    dragLength += Vector2::Distance(from, point);
+    if (Vector2::DistanceSquared(from, point) > largestStepSquared || dragLength > longestClick)
+        ForgetClickedPart();
+
+    if (drag == Drag::Pan) {
+        camera->PanHorizontal(from.x, point.x);
+        camera->PanVertical(from.y, point.y);
+        camera->UpdateViewMatrix();
+        control.RequestRedraw();
+        return;
+    }
+    constexpr float anglePerPixel = 0.005f;
+    if (point.x != from.x)
+        RotateCamera((from.x - point.x) * anglePerPixel);
+    if (point.y != from.y)
+        TiltCamera((from.y - point.y) * anglePerPixel);
+}
+
+void SceneCamera::EndDrag(const Vector2& point) {
+    const RefPointer<PrimitiveElement> pressed = std::exchange(pendingFocusElement, nullptr);
+    if (pressed && pressed == control.GetPicker().PickPart(point).element)
+        FocusCameraOnPart(*pressed, IsOn("ZoomToSelection") ? Focus::TurnAndZoom : Focus::Turn);
+}
+
+void SceneCamera::ForgetClickedPart() {
+    pendingFocusElement = nullptr;
+}
+}

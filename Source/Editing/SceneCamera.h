@@ -1,0 +1,67 @@
+#pragma once
+#include "Foundation/Frustum.h"
+#include "Foundation/Ray.h"
+#include "Foundation/Rect.h"
+#include "Foundation/RefPointer.h"
+#include "Render/Camera.h"
+
+namespace PLOQ {
+class BrickConnectSceneControl;
+class PrimitiveElement;
+class StorageScene2;
+
+// From where the scene control looks at its model: the eye circles round a target. Whatever moves it here asks for a
+// new picture, and the grid follows. Points are pixels of the control, angles radians.
+class SceneCamera {
+public:
+    explicit SceneCamera(BrickConnectSceneControl& owner);
+    ~SceneCamera();
+
+    const Camera& GetCamera() const { return *camera; }
+    const Vector3& GetCameraPosition() const { return camera->GetPosition(); }
+    const Vector3& GetCameraTarget() const { return camera->GetTarget(); }
+    const Vector3& GetCameraUp() const { return camera->GetUp(); }
+
+    // Starts on the near plane; the direction has length 1. What is farther along it than GetRayLength isn't seen.
+    Ray ScreenToRay(const Vector2& point) const;
+    float GetRayLength() const { return camera->GetFarPlane() - camera->GetNearPlane(); }
+    Frustum ScreenRectToFrustum(Rect rect) const;
+    // For a point in front of the eye.
+    Vector2 WorldToScreen(const Vector3& point) const;
+
+    void SetCameraLookAt(const Vector3& position, const Vector3& target, const Vector3& up);
+    void SetFocalLength(float focalLengthMm);
+    // The preferences "InvertedCameraX" and "InvertedCameraY" turn these two round. Tilting stops before the poles.
+    void RotateCamera(float angle);
+    void TiltCamera(float angle);
+    // Towards the target.
+    void ZoomCamera(float distance);
+    enum class Focus { Turn, TurnAndZoom };
+    void FocusCameraOnPart(const PrimitiveElement& element, Focus focus);
+    void FitCameraToScene();
+    // Any camera, for a picture of that size.
+    void FitCameraToBounds(Camera& fitted, const Vector2& size) const;
+
+    // Without a stored camera it shows the whole model.
+    void SetCameraFromModel(const StorageScene2& model);
+    void SaveCameraToModel(StorageScene2& model) const;
+
+    // The control passes these on. The right button turns the camera, with Shift moves it, and without a drag turns it
+    // to the part that it clicks.
+    void OnResized();
+    void BeginDrag(const Vector2& point);
+    enum class Drag { Orbit, Pan };
+    void DragTo(const Vector2& point, Drag drag);
+    void EndDrag(const Vector2& point);
+    void ForgetClickedPart();
+
+private:
+    void OnMoved();
+
+    BrickConnectSceneControl& control;
+    const RefPointer<Camera> camera;
+    Vector2 lastMousePosition;
+    RefPointer<PrimitiveElement> pendingFocusElement; // under the right button, while that may still be a click
+    float dragLength = 0;
+};
+}

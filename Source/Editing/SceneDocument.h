@@ -1,0 +1,51 @@
+#pragma once
+#include "Editing/ModelLoaderHandler.h"
+
+namespace PLOQ {
+class BI;
+class BrickConnectSceneControl;
+
+// The model that a scene control edits, as a whole: its scene and building guide, starting anew, loading and saving.
+// Files are the application's business.
+class SceneDocument : public ModelLoaderHandler {
+public:
+    explicit SceneDocument(BrickConnectSceneControl& owner);
+    ~SceneDocument() override;
+
+    // While the loader thread fills the scene, an empty one stands in for it, so that nobody looks into that one.
+    Scene& GetScene() const { return IsLoading() ? *standIn : *scene; }
+    BI& GetBuildingInstructions() const { return *buildingInstructions; }
+
+    // Null for a new one. The old one stays as it is, but selection and history go with it.
+    void SetScene(Scene* newScene);
+    // A new, empty model in the same scene. It gives up a load.
+    void ClearScene();
+
+    // LoadFinished waits for the thread. A load that fails or is cancelled leaves a new model, and tells the
+    // application so through NewModel.
+    bool StartLoad(StorageScene2& model) override;
+    void LoadFinished() override;
+    // Stops a load at once, and leaves the scene empty. Observers hear that it has failed.
+    void GiveUpLoad();
+    bool IsLoading() const { return standIn != nullptr; }
+
+    // Replaces all that the model holds with bricks, camera and guide. It ends the present tool first, which puts back
+    // what it carries. False, with nothing written, while a model is loading.
+    [[nodiscard]] bool SaveToStorageScene(StorageScene2& model);
+
+    // By SetModified, or by any edit of the history.
+    bool IsModified() const;
+    // False, as after saving, also empties the history.
+    void SetModified(bool isModified);
+
+private:
+    void LetGoOfBricks();
+    // The scene is the main thread's again, its update still open.
+    void TakeSceneBack();
+
+    BrickConnectSceneControl& control;
+    RefPointer<Scene> scene, standIn;
+    const RefPointer<BI> buildingInstructions;
+    bool modified = false;
+};
+}

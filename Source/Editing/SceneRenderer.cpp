@@ -1,0 +1,310 @@
+#include "Editing/SceneRenderer.h"
+#include "Editing/BrickConnectSceneControl.h"
+#include "Editing/BrickConnectSceneManager.h"
+#include "Editing/DeveloperDisplays.h"
+#include "Editing/QMZSkybox.h"
+#include "Editing/SceneCamera.h"
+#include "Editing/SceneSelection.h"
+#include "Editing/Scenery.h"
+#include "Model/Part.h"
+#include "Model/Scene.h"
+#include "Program/QMZApplication.h"
+#include "Render/PostProcessingEffect.h"
+#include "Render/RenderQueue.h"
+#include "Render/SimpleMeshes.h"
+#include "Storage/SafeSave.h"
+#include "UI/ControlDrawContext.h"
+#include "View/Grid.h"
+#include "View/MarkerMeshes.h"
+#include "View/SceneImage.h"
+#include "View/SceneView.h"
+
+namespace PLOQ {
+// How long a frame may work on the meshes of bricks. A large model appears over several frames.
+static constexpr unsigned MeshBudgetMs = 25;
+static const Color Background(0.8f, 0.8f, 0.8f, 1);
+
+SceneRenderer::SceneRenderer(BrickConnectSceneControl& owner)
+    : control(owner), view(new SceneView(owner.GetSceneManager())), visibleGrid(new DynamicGrid), noGrid(new NoneGrid),
+      currentGrid(visibleGrid.Get()) {}
+
+SceneRenderer::~SceneRenderer() {
+    if (skybox)
+        skybox->SetShown(false);
+    if (effect)
+        effect->ReleaseRenderTargets();
+}
+
+bool SceneRenderer::Initialise() {
+    return visibleGrid->Initialise(control.GetRender()) && noGrid->Initialise(control.GetRender());
+}
+
+// --- News ---
+
+void SceneRenderer::OnSceneReplaced() {
+    view->SetScene(&control.GetScene());
+    OnSceneChanged();
+}
+
+void SceneRenderer::OnSceneChanged() {
+    sceneBox.reset();
+    InvalidateSelectionBoxes();
+    OnMeshesChanged();
+}
+
+void SceneRenderer::OnMeshesChanged() {
+    control.GetDeveloperDisplays().UpdateStatistics();
+    control.RequestRedraw();
+}
+
+void SceneRenderer::InvalidateSelectionBoxes() {
+    selectionBoxes = nullptr;
+    control.RequestRedraw();
+}
+
+// --- The grid ---
+
+void SceneRenderer::UpdateGrid(const BoundingBox* extra) {
+    extraGridBox = extra ? std::optional(*extra) : std::nullopt;
+    control.RequestRedraw();
+}
+
+void SceneRenderer::ShowGrid(bool visible) {
+    currentGrid = visible ? visibleGrid.Get() : noGrid.Get();
+    control.RequestRedraw();
+}
+
+// The exact box takes a walk through all bricks. The kept one may be too large, which matters only where it would
+// lower the grid.
+static BoundingBox GetBoxForGrid(const Scene& scene) {
+    const BoundingBox kept = scene.GetBoundingBox(Element::Bounds::Kept);
+    return kept.minimum.y > -0.001f ? kept : scene.GetBoundingBox(Element::Bounds::Exact);
+}
+
+Grid& SceneRenderer::GetFittedGrid() {
+    if (!sceneBox)
+        sceneBox = GetBoxForGrid(control.GetScene());
+    const SceneCamera& camera = control.GetCamera();
+    currentGrid->Update(camera.GetCameraPosition() - camera.GetCameraTarget(), *sceneBox,
+                        extraGridBox ? &*extraGridBox : nullptr);
+    return *currentGrid;
+}
+
+float SceneRenderer::GetGridHeight() {
+    return GetFittedGrid().GetHeight();
+}
+
+// --- Sky and effect ---
+
+void SceneRenderer::SetSkybox(QMZSkybox* newSkybox) {
+    if (skybox && skybox != newSkybox)
+        skybox->SetShown(false);
+    skybox = newSkybox;
+    if (skybox)
+        skybox->SetShown(true);
+    control.RequestRedraw();
+}
+
+void SceneRenderer::AdvanceSkybox() {
+    if (!skybox)
+        return;
+    skybox->Next();
+    control.RequestRedraw();
+}
+
+void SceneRenderer::SetPostProcessingEffect(PostProcessingEffect* newEffect) {
+    if (!QMZApplication::Get().IsPostProcessingAvailable() || newEffect == effect)
+        return;
+    if (effect)
+        effect->ReleaseRenderTargets();
+    effect = newEffect;
+    effectSize = {};
+    effect ? control.AddBehaviour(KeepsBuffer) : control.RemoveBehaviour(KeepsBuffer);
+    control.RequestRedraw();
+}
+
+void SceneRenderer::SelectPostProcessingEffect(unsigned index) {
+    const BasicArray<RefPointer<PostProcessingEffect>>& effects = QMZApplication::Get().GetPostProcessingEffects();
+    index = std::min(index, effects.Size());
+    SetPostProcessingEffect(index > 0 ? effects[index - 1].Get() : nullptr);
+}
+
+bool SceneRenderer::PrepareEffect() {
+    const Texture* buffer = control.GetRender().GetRenderTarget();
+    if (!effect || !buffer || buffer != control.GetBuffer())
+        return false;
+    if (effectSize != control.GetSize() || effectBufferSize != buffer->GetAllocatedSize()) {
+        effectSize = control.GetSize();
+        effectBufferSize = buffer->GetAllocatedSize();
+        isEffectUsable = effect->Resize(effectSize, effectBufferSize);
+    }
+    return isEffectUsable;
+}
+
+void SceneRenderer::ApplyEffect(RenderQueue& drawn) {
+    const Camera& camera = control.GetCamera().GetCamera();
+    effect->Apply({.viewSize = effectSize,
+                   .scene = &drawn,
+                   .target = control.GetBuffer(),
+                   .lights = GetSceneLights().data(),
+                   .projection = camera.GetProjectionMatrix(),
+                   .fieldOfView = camera.GetViewportFieldOfView(effectSize.x, effectSize.y),
+                   .nearPlane = camera.GetNearPlane(),
+                   .farPlane = camera.GetFarPlane()});
+}
+
+// --- The bricks ---
+
+void SceneRenderer::ShowParts(const BasicArray<RefPointer<Part>>& parts,
+                              const BasicArray<RefPointer<Part>>& highlighted) {
+    view->ShowParts(parts, highlighted);
+    OnMeshesChanged();
+}
+
+void SceneRenderer::ClearRenderRecords() {
+    ShowParts({}, {});
+}
+
+void SceneRenderer::RebuildRecordsExcept(const BasicArray<RefPointer<Brick>>& bricks) {
+    view->RebuildRecordsExcept(bricks);
+    OnMeshesChanged();
+}
+
+void SceneRenderer::RebuildBrickRecord(const Brick& brick, Look look) {
+    view->RebuildBrickRecord(brick, look == Look::Faded ? SceneView::List::Second : SceneView::List::First);
+    OnMeshesChanged();
+}
+
+void SceneRenderer::SetSecondListOpacity(float opacity) {
+    view->SetSecondListOpacity(opacity);
+    control.RequestRedraw();
+}
+
+void SceneRenderer::RebuildRenderRecords() {
+    view->RebuildRenderRecords();
+    OnMeshesChanged();
+}
+
+void SceneRenderer::SetDrawBricks(bool draw) {
+    drawBricks = draw;
+    OnMeshesChanged();
+}
+
+void SceneRenderer::ToggleDrawBrickSurfaces() {
+    drawBrickSurfaces = !drawBrickSurfaces;
+    OnMeshesChanged();
+}
+
+unsigned SceneRenderer::CountBrickTriangles() const {
+    if (!drawBricks || !drawBrickSurfaces)
+        return 0;
+    view->Update();
+    return view->CountTriangles();
+}
+
+// --- A frame ---
+
+static RefPointer<SingleMesh> BuildBoxes(SceneResources& resources, const BasicArray<RefPointer<Part>>& parts) {
+    static const Vector3 corners[] = {
+        {0, 0, 0},
+        {1, 0, 0},
+        {1, 1, 0},
+        {0, 1, 0},
+        {0, 0, 1},
+        {1, 0, 1},
+        {1, 1, 1},
+        {0, 1, 1}
+    };
+    constexpr int edges[] = {0, 1, 1, 2, 2, 3, 3, 0, 4, 5, 5, 6, 6, 7, 7, 4, 0, 4, 1, 5, 2, 6, 3, 7};
+    ColoredVertices lines;
+    for (const RefPointer<Part>& part : parts) {
+        for (const int corner : edges)
+            lines.indices.PushBack(static_cast<int>(lines.positions.Size()) + corner);
+        const Matrix3D box = MakeBoundingBoxTransform(*part);
+        for (const Vector3& corner : corners)
+            lines.positions.PushBack(box.TransformPoint(corner));
+    }
+    lines.colors.Insert(lines.colors.end(), lines.positions.Size(), Color::Cyan());
+    return CreateColoredMesh(resources.GetRender(), lines, resources.GetSilhouetteMaterial(), false);
+}
+
+void SceneRenderer::QueueScene(Render& render, RenderQueue& opaque, RenderQueue& second) {
+    control.GetScenery().Queue(opaque);
+    GetFittedGrid().QueueRender(render);
+    control.GetDeveloperDisplays().Queue(opaque);
+    if (drawBricks) {
+        if (!view->Update(MeshBudgetMs))
+            control.RequestRedraw();
+        if (drawBrickSurfaces)
+            view->QueueSurfaces(second, control.GetCamera().GetCamera());
+        view->QueueOverlays(opaque);
+    }
+    if (!selectionBoxes && !control.GetSelection().IsEmpty())
+        selectionBoxes = BuildBoxes(control.GetSceneManager(), control.GetSelection().GetParts());
+    if (selectionBoxes)
+        opaque.Add(selectionBoxes.Get(), Matrix3D::Identity(), 2, 0, 1);
+}
+
+void SceneRenderer::Draw(ControlDrawContext& context) {
+    using ControlNews = BrickConnectSceneControlObserver;
+    Render& render = control.GetRender();
+    const Camera& camera = control.GetCamera().GetCamera();
+    context.SetViewport(ViewportMode::ThreeD);
+    const bool hasEffect = PrepareEffect();
+    if (hasEffect) {
+        effect->BeginScene(Background);
+    } else {
+        render.SetClearColor(Background);
+        render.Clear(Render::ColorBuffer | Render::DepthBuffer | Render::StencilBuffer);
+    }
+    SetLights(render, GetSceneLights());
+    render.SetViewMatrix(camera.GetViewMatrix());
+    if (skybox)
+        DrawSkybox(render, *skybox, camera, control.GetSize());
+    render.SetProjectionMatrix(camera.GetProjectionMatrix());
+
+    RenderQueue& opaque = *render.GetRenderQueue(0);
+    RenderQueue& second = *render.GetRenderQueue(hasEffect ? 1 : 0);
+    QueueScene(render, opaque, second);
+    control.Tell(&ControlNews::OnQueueRender, std::ref(render), std::ref(opaque), std::ref(second));
+    second.Draw(RenderQueue::Order::Sorted, RenderQueue::Materials::Own);
+    if (hasEffect)
+        ApplyEffect(second);
+    second.Clear();
+    opaque.Draw(RenderQueue::Order::Sorted, RenderQueue::Materials::Own);
+    opaque.Clear();
+    control.Tell(&ControlNews::OnRender3D, std::ref(render));
+
+    ClearLights(render);
+    context.SetViewport(ViewportMode::TwoD);
+    control.Tell(&ControlNews::OnRender2D, std::ref(render), std::ref(context));
+}
+
+// --- Off the screen ---
+
+bool SceneRenderer::RenderToImage(Bitmap& image, const SceneImageSettings& settings) {
+    Camera camera = control.GetCamera().GetCamera();
+    if (settings.fitCamera)
+        control.GetCamera().FitCameraToBounds(camera, Vector2(image.GetWidth(), image.GetHeight()));
+    const SceneStage stage{camera, skybox.Get(), settings.withEffect ? effect.Get() : nullptr};
+    // The effect is left at the image's size, and the window may have been drawn into.
+    effectSize = {};
+    control.RequestRedraw();
+    Render& render = control.GetRender();
+    return settings.queue ? RenderQueueToImage(render, *settings.queue, stage, image, settings.target)
+                          : PLOQ::RenderToImage(render, *view, stage, image, settings.target);
+}
+
+bool RenderSceneToPNGFile(BrickConnectSceneControl& control, const Path& path, const Vector2& size,
+                          const SceneImageSettings& settings) {
+    const Vector2 wanted = size.IsZero() ? control.GetSize() : size;
+    const auto isSide = [&](float pixels) { return pixels >= 1 && pixels <= control.GetRender().GetMaxTextureSize(); };
+    if (!isSide(wanted.x) || !isSide(wanted.y))
+        return false;
+    Bitmap image(static_cast<unsigned>(wanted.x), static_cast<unsigned>(wanted.y));
+    if (!control.GetRenderer().RenderToImage(image, settings))
+        return false;
+    const RefPointer<DataStream> bytes = EncodePNG(image);
+    return bytes && SaveFile(path, bytes->GetSize(), bytes->GetData());
+}
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "Foundation/Notifier.h"
+#include "Foundation/RefPointer.h"
+
+namespace PLOQ {
+class UndoManager;
+
+// The way back from one edit. It takes it by making the opposite edit, which records its own way back as every edit
+// does: so no action knows whether it undoes or redoes.
+class UndoAction : public virtual Object {
+public:
+    virtual void Perform() = 0;
+};
+
+class UndoManagerObserver : public Observer<UndoManager, UndoManagerObserver> {
+public:
+    virtual void OnCanUndoChanged(bool) {}
+    virtual void OnCanRedoChanged(bool) {}
+};
+
+// The history of edits, without a limit. It knows nothing of scenes.
+//
+//     undoManager->BeginGroup();
+//     ... edits, each of which calls Add ...
+//     undoManager->EndGroup();
+//     undoManager->Undo();    // takes all of them back
+//
+// An open group has a history of its own: Undo, Redo and Remove reach only what was added to it.
+class UndoManager : public Notifier<UndoManagerObserver> {
+public:
+    UndoManager();
+    ~UndoManager() override;
+
+    // After a new edit nothing can be redone any more.
+    void Add(UndoAction* action);
+    // Withdraws the action of a gesture that came to nothing, without performing it.
+    void Remove(UndoAction* action);
+    void Clear();
+
+    bool CanUndo() const { return !GetHistoryInUse().undo.IsEmpty(); }
+    bool CanRedo() const { return !GetHistoryInUse().redo.IsEmpty(); }
+    void Undo();
+    void Redo();
+    // Whether any edit stands, also outside the open groups.
+    bool HasEdits() const;
+
+    // Groups nest. An empty one leaves no trace; one that is reverted is undone at once, and can be redone. Clear
+    // closes them all, and an end that comes after that does nothing.
+    enum class Ending { Keep, Revert };
+    void BeginGroup();
+    void EndGroup(Ending ending = Ending::Keep);
+
+private:
+    class GroupUndoAction;
+    using Actions = BasicArray<RefPointer<UndoAction>>;
+    enum class Mode { Recording, Undoing, Redoing };
+    struct History {
+        Actions undo, redo; // the newest is the last
+        Mode mode = Mode::Recording;
+    };
+
+    const History& GetHistoryInUse() const { return histories.Back(); }
+    void Push(UndoAction* action);
+    void PerformNewest(Actions History::* actions, Mode mode);
+    // False when it was empty.
+    bool CloseGroup();
+    void TellChanges();
+
+    // The manager's own, then those of the open groups.
+    BasicArray<History> histories;
+    int performing = 0;
+    bool toldCanUndo = false, toldCanRedo = false;
+};
+}

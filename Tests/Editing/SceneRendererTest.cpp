@@ -1,0 +1,230 @@
+#include "Editing/DeveloperDisplays.h"
+#include "Editing/DeveloperPanels.h"
+#include "Editing/QMZSkybox.h"
+#include "Editing/Terrain.h"
+#include "Render/PostProcessingEffect.h"
+#include "Settings/Preferences.h"
+#include "Storage/StandardDirectories.h"
+#include "Support/Editing/TestEditor.h"
+#include "Support/IsNear.h"
+#include "Support/Picture.h"
+#include "Support/TemporaryFolder.h"
+#include "UI/RenderControl.h"
+#include "View/SceneImage.h"
+#include "View/SceneView.h"
+
+namespace PLOQ {
+namespace {
+class SceneRendererTest : public testing::Test, public TestEditor {
+protected:
+    QColor ColorAt(const Vector2& place) {
+        return ReadFinishedPicture().pixelColor(static_cast<int>(place.x), static_cast<int>(place.y));
+    }
+    static bool IsRed(const QColor& color) { return color.red() > std::max(color.green(), color.blue()) + 60; }
+    bool IsRedAt(const Brick& brick) { return IsRed(ColorAt(ToScreen(brick))); }
+    int CountCyanPixels() {
+        const QImage picture = ReadFinishedPicture();
+        int count = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                count += qGreen(picture.pixel(x, y)) > qRed(picture.pixel(x, y)) + 100;
+        return count;
+    }
+    Path InFolder(const char* name) const { return {name, OpenNativeDirectory(folder.GetPath().c_str())}; }
+    QString NativeName(const char* name) const { return (folder.GetPath() / name).c_str(); }
+    static bool Has(const String& text, const char* words) { return text.FindNoCase(String(words)) >= 0; }
+    String GetStatistics() {
+        Update();
+        return control->GetDeveloperDisplays().GetPanels().GetStatisticsPanel()->GetText();
+    }
+
+    const TemporaryFolder folder;
+};
+}
+
+TEST_F(SceneRendererTest, EveryChangeAsksForAPictureThatShowsIt) {
+    const SceneEdits::Bricks row = PlaceRow(2);
+    const Vector2 place = ToScreen(*row[0]);
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        bool isRed;
+    } cases[] = {
+        {"painted",           [&] { edits.SetPartsMaterial(Blue, row[0]->GetParts()); }, false},
+        {"undone",            [&] { history->Undo(); },                                  true },
+        {"hidden",            [&] { selection.HideParts({row[0]}); },                    false},
+        {"shown",             [&] { selection.UnhideAll(); },                            true },
+        {"another part only", [&] { renderer.ShowParts(row[1]->GetParts(), {}); },       false},
+        {"all again",         [&] { control->SetBuildingGuideMode(false); },             true },
+        {"no bricks",         [&] { renderer.SetDrawBricks(false); },                    false},
+        {"bricks",            [&] { renderer.SetDrawBricks(true); },                     true },
+        {"removed",           [&] { edits.RemoveBrick(*row[0]); },                       false},
+    };
+    for (const auto& c : cases) {
+        ReadFinishedPicture();
+        ASSERT_FALSE(control->IsDirty()) << "an idle editor draws nothing";
+        c.change();
+        EXPECT_TRUE(control->IsDirty()) << c.name;
+        EXPECT_EQ(IsRed(ColorAt(place)), c.isRed) << c.name;
+    }
+}
+
+TEST_F(SceneRendererTest, BoxesFollowTheSelection) {
+    const SceneEdits::Bricks row = PlaceRow(2);
+    EXPECT_EQ(CountCyanPixels(), 0);
+    selection.SetSelection(row[0]->GetParts());
+    const int one = CountCyanPixels();
+    EXPECT_GT(one, 500);
+    selection.SelectAll();
+    EXPECT_GT(CountCyanPixels(), one * 3 / 2);
+    history->Undo();
+    EXPECT_NEAR(CountCyanPixels(), one, one / 10);
+}
+
+TEST_F(SceneRendererTest, TheGridLiesUnderTheLowestBrick) {
+    Place(Brick2x4, {0, 2, 0});
+    EXPECT_EQ(renderer.GetGridHeight(), 0);
+    Place(Brick2x4, {0, 1, 0});
+    Place(Brick2x4, {0, 0, 0});
+    Place(Brick2x4, {0, -1, 0});
+    EXPECT_NEAR(renderer.GetGridHeight(), -0.96f, 0.001f);
+    history->Undo();
+    EXPECT_NEAR(renderer.GetGridHeight(), 0, 0.001f);
+}
+
+TEST_F(SceneRendererTest, EffectsAndSkiesChangeThePicture) {
+    const SceneEdits::Bricks row = PlaceRow(2);
+    const QImage plain = ReadFinishedPicture();
+    const BasicArray<RefPointer<PostProcessingEffect>>& effects = program.GetPostProcessingEffects();
+    Preferences::Instance()->SetUInt("SelectedPostProcessingEffect", 99);
+    EXPECT_EQ(renderer.GetPostProcessingEffect(), effects.Back().Get());
+    for (unsigned i = 1; i <= effects.Size(); ++i) {
+        renderer.SelectPostProcessingEffect(i);
+        EXPECT_NE(ReadFinishedPicture(), plain) << i;
+        EXPECT_TRUE(IsRedAt(*row[0])) << i;
+    }
+    const QImage withEffect = ReadFinishedPicture();
+    Bitmap image(300, 200);
+    EXPECT_TRUE(renderer.RenderToImage(image));
+    EXPECT_EQ(ReadFinishedPicture(), withEffect) << "after a picture of another size";
+    renderer.SelectPostProcessingEffect(0);
+    EXPECT_FALSE(control->IsBuffered());
+    EXPECT_EQ(ReadFinishedPicture(), plain);
+
+    renderer.ShowGrid(false);
+    renderer.SetSkybox(QMZSkybox::Load(control->GetRender()).Get());
+    const QColor sky = ColorAt({50, 50});
+    EXPECT_NE(sky, QColor(204, 204, 204));
+    renderer.AdvanceSkybox();
+    EXPECT_NE(ColorAt({50, 50}), sky);
+    EXPECT_TRUE(IsRedAt(*row[0]));
+}
+
+TEST_F(SceneRendererTest, APictureFileShowsTheModelAlone) {
+    Place(Brick2x4, {}, Blue);
+    Place(Brick2x4, {0, 1, 0});
+    selection.SelectAll();
+    camera.SetCameraLookAt({1.2f, 50, 300}, {1.2f, 50, 0}, {0, 1, 0});
+    ASSERT_TRUE(RenderSceneToPNGFile(*control, InFolder("Model.png"), {200, 200}, {.fitCamera = true}));
+    const QImage picture(NativeName("Model.png"));
+    ASSERT_EQ(picture.size(), QSize(200, 200));
+    EXPECT_TRUE(IsRed(picture.pixelColor(100, 80)));
+    EXPECT_GT(picture.pixelColor(100, 130).blue(), 100);
+    EXPECT_EQ(picture.pixelColor(100, 195).alpha(), 0);
+    EXPECT_TRUE(IsNear(camera.GetCameraPosition(), {1.2f, 50, 300}));
+
+    EXPECT_FALSE(RenderSceneToPNGFile(*control, InFolder("Model.png"), {1025, 100}));
+    EXPECT_FALSE(RenderSceneToPNGFile(*control, Path(), {}));
+    ASSERT_TRUE(RenderSceneToPNGFile(*control, InFolder("Model.png"), {}));
+    EXPECT_EQ(QImage(NativeName("Model.png")).size(), QSize(1024, 768));
+}
+
+TEST_F(SceneRendererTest, TerrainIsSeenWhereBricksMeetIt) {
+    const auto load = [&](int width, int depth) {
+        QImage heights(width, depth, QImage::Format_Grayscale8), grass(4, 4, QImage::Format_RGB32);
+        heights.fill(137);
+        grass.fill(Qt::green);
+        heights.save(NativeName("Heights.png"));
+        grass.save(NativeName("Grass.png"));
+        Texture::LoadArgs2D arguments(InFolder("Grass.png"));
+        return LoadTerrain(*control, InFolder("Heights.png"), *control->GetRender().CreateTexture(arguments), {});
+    };
+    EXPECT_FALSE(load(1, 20));
+    EXPECT_FALSE(load(4097, 2));
+    ASSERT_TRUE(load(21, 5));
+
+    // Ten greys above the middle; 13 along x and 2.6 along z.
+    const auto measureFall = [&](float x, float z) {
+        Matrix3D start;
+        start.SetTranslation({x, 10, z});
+        float distance = 0;
+        scene.GetPhysicsScene().TerrainCastScene(start, {x, -10, z}, distance, PhysicsScene::Cast::Ray);
+        return distance;
+    };
+    EXPECT_NEAR(measureFall(12, 2), 8, 0.05f);
+    EXPECT_EQ(measureFall(2, 12), 0);
+    const QColor on = ColorAt(ToScreen({12, 2, 2})), beside = ColorAt(ToScreen({2, 2, 12}));
+    EXPECT_GT(on.green(), on.red() + 100);
+    EXPECT_LT(beside.green(), beside.red() + 20);
+}
+
+TEST_F(SceneRendererTest, DevelopersHaveTheirKeys) {
+    using enum SceneViewOptions::DebugMode;
+    const SceneEdits::Bricks row = PlaceRow(2);
+    const SceneViewOptions& options = renderer.GetView().GetOptions();
+    Type("W1");
+    EXPECT_EQ(options, SceneViewOptions());
+
+    Preferences::Instance()->SetBool("DEVELOPERMODE", true);
+    for (const unsigned flags : {16, 32, 48, 0}) {
+        Type("1");
+        EXPECT_EQ(options.physicsDebugFlags, flags);
+    }
+    const Pair<const char*, SceneViewOptions::DebugMode> modes[] = {
+        {"v", CollisionElements     },
+        {"r", PrimitiveRigidElements},
+        {"r", RigidElements         },
+        {"r", None                  },
+        {"h", HingedElements        },
+        {"h", None                  }
+    };
+    for (const auto& [key, mode] : modes) {
+        Type(key);
+        EXPECT_EQ(options.debugMode, mode) << key;
+    }
+
+    selection.SetSelection(row[1]->GetParts());
+    Type("m");
+    selection.ClearSelection();
+    EXPECT_FALSE(IsRedAt(*row[0]) || control->GetPicker().PickPart(ToScreen(*row[0])));
+    EXPECT_TRUE(IsRedAt(*row[1]) && control->GetPicker().PickPart(ToScreen(*row[1])));
+    Type("M");
+    EXPECT_TRUE(IsRedAt(*row[0]));
+
+    const DeveloperPanels& panels = control->GetDeveloperDisplays().GetPanels();
+    Type("A");
+    EXPECT_TRUE(Has(panels.GetInfoPanel()->GetText(), "DEVELOPERMODE = "));
+    Type("A");
+    EXPECT_TRUE(Has(panels.GetInfoPanel()->GetText(), "   Brand - QMZExtended:\n"));
+    Type("AS");
+    EXPECT_FALSE(panels.GetInfoPanel());
+    EXPECT_TRUE(Has(GetStatistics(), "InstanceBricks: 2\r\n"));
+    EXPECT_FALSE(Has(GetStatistics(), "Brick triangles: 0\r\n"));
+    edits.RemoveBricks(row);
+    EXPECT_TRUE(Has(GetStatistics(), "Brick triangles: 0\r\n"));
+}
+
+TEST_F(SceneRendererTest, DevelopersMeasureFromKnobToKnob) {
+    Preferences::Instance()->SetBool("DEVELOPERMODE", true);
+    PlaceRow(3);
+    DeveloperDisplays& displays = control->GetDeveloperDisplays();
+    Click(ToScreen({0, 1.12f, 0}), MiddleButton);
+    EXPECT_TRUE(displays.GetMeasurePoints().IsEmpty()) << "without the key";
+    for (const float x : {0.0f, 2.4f, 4.8f})
+        displays.Measure(ToScreen({x, 1.12f, 0}));
+    ASSERT_EQ(displays.GetMeasurePoints().Size(), 2u);
+    EXPECT_TRUE(IsNear(displays.GetMeasurePoints()[1] - displays.GetMeasurePoints()[0], {4.8f, 0, 0}));
+    displays.Measure({5, 5});
+    EXPECT_TRUE(displays.GetMeasurePoints().IsEmpty());
+}
+}

@@ -1,0 +1,118 @@
+#include "Editing/UndoManager.h"
+#include <gtest/gtest.h>
+
+namespace PLOQ {
+namespace {
+// Edits a text: the way back from each edit is the opposite edit.
+class UndoManagerTest : public testing::Test, public UndoManagerObserver {
+protected:
+    struct Step : UndoAction {
+        explicit Step(std::function<void()> opposite) : perform(std::move(opposite)) {}
+        void Perform() override { perform(); }
+        std::function<void()> perform;
+    };
+
+    void SetUp() override { SetSubject(history.Get()); }
+    void OnCanUndoChanged(bool can) override { news += can ? "+undo " : "-undo "; }
+    void OnCanRedoChanged(bool can) override { news += can ? "+redo " : "-redo "; }
+    std::string TakeNews() { return std::exchange(news, {}); }
+
+    void Type(const std::string& letters) {
+        for (const char letter : letters) {
+            text += letter;
+            history->Add(new Step([this] { Erase(); }));
+        }
+    }
+    void Erase() {
+        history->Add(new Step([this, letter = text.back()] { Type({letter}); }));
+        text.pop_back();
+    }
+
+    RefPointer<UndoManager> history{new UndoManager};
+    std::string text, news;
+};
+}
+
+TEST_F(UndoManagerTest, TellsWhatCanBeUndoneAndRedone) {
+    history->Undo();
+    history->Redo();
+    Type("ab");
+    EXPECT_EQ(TakeNews(), "+undo ");
+    history->Undo();
+    EXPECT_EQ(text + " " + TakeNews(), "a +redo ");
+    history->Redo();
+    EXPECT_EQ(text + " " + TakeNews(), "ab -redo ");
+    history->Undo();
+    history->Undo();
+    EXPECT_EQ(text + TakeNews(), "+redo -undo ");
+    Type("c");
+    EXPECT_EQ(TakeNews(), "+undo -redo ");
+    history->Clear();
+    history->Clear();
+    EXPECT_EQ(TakeNews(), "-undo -redo -undo -redo ");
+}
+
+TEST_F(UndoManagerTest, NestedGroupsAreOneStep) {
+    Type("a");
+    history->BeginGroup();
+    Type("b");
+    history->BeginGroup();
+    Type("cd");
+    history->EndGroup();
+    Type("e");
+    history->EndGroup();
+    Type("f");
+    for (int round = 0; round < 2; ++round) {
+        history->Undo();
+        TakeNews();
+        history->Undo();
+        EXPECT_EQ(text, "a");
+        EXPECT_EQ(TakeNews(), "") << "the steps inside are nobody's business";
+        history->Redo();
+        EXPECT_EQ(text, "abcde");
+        history->Redo();
+        EXPECT_FALSE(history->CanRedo());
+    }
+}
+
+TEST_F(UndoManagerTest, AnOpenGroupHasAHistoryOfItsOwn) {
+    Type("a");
+    history->BeginGroup();
+    EXPECT_FALSE(history->CanUndo());
+    EXPECT_TRUE(history->HasEdits()) << "or closing the program would not ask to save";
+    Type("bcd");
+    history->Undo();
+    EXPECT_EQ(text, "abc");
+    history->EndGroup(UndoManager::Ending::Revert);
+    EXPECT_EQ(text, "a");
+    history->Redo();
+    EXPECT_EQ(text, "abc");
+
+    history->BeginGroup();
+    history->EndGroup(UndoManager::Ending::Revert);
+    EXPECT_EQ(text, "abc") << "an empty group reverts nothing else";
+    history->Undo();
+    EXPECT_EQ(text, "a");
+}
+
+TEST_F(UndoManagerTest, ClearingClosesGroups) {
+    history->BeginGroup();
+    Type("a");
+    history->Clear();
+    Type("b");
+    history->EndGroup(UndoManager::Ending::Revert);
+    EXPECT_EQ(text, "ab");
+    history->Undo();
+    EXPECT_EQ(text, "a");
+    EXPECT_FALSE(history->HasEdits());
+}
+
+TEST_F(UndoManagerTest, AWithdrawnActionIsNotPerformed) {
+    const RefPointer<UndoAction> gesture(new Step([] { FAIL(); }));
+    history->Add(gesture.Get());
+    Type("a");
+    history->Remove(gesture.Get());
+    history->Undo();
+    EXPECT_EQ(TakeNews(), "+undo -undo +redo ");
+}
+}
