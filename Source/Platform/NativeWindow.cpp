@@ -4,6 +4,7 @@
 #include "Platform/NativeKeyboard.h"
 #include "Platform/NativeMenuBar.h"
 #include "Platform/QtText.h"
+#include "Platform/QtWindow.h"
 #include "Platform/WindowIcon.h"
 #include <QApplication>
 #include <QIcon>
@@ -206,6 +207,14 @@ void NativeWindow::BringToFront() {
     ActivateLikeTaskBar(winId());
 }
 
+void NativeWindow::TakeKeyboard() {
+    const QWindow* focused = QGuiApplication::focusWindow();
+    if (focused != windowHandle() && HasInside(focused) && isVisible())
+        MoveKeyboardTo(*windowHandle());
+    else
+        activateWindow();
+}
+
 void NativeWindow::Restore() {
     if (isMinimized())
         setWindowState(windowState() & ~Qt::WindowMinimized);
@@ -351,24 +360,38 @@ bool NativeWindow::HasInside(const QWindow* other) const {
     return other && (other == windowHandle() || windowHandle()->isAncestorOf(other, QWindow::ExcludeTransients));
 }
 
+static bool HasKeyboardItself(WId window) {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11)
+        return true;
+    const std::unique_ptr<xcb_get_input_focus_reply_t, decltype(&std::free)> reply(
+        xcb_get_input_focus_reply(x11->connection(), xcb_get_input_focus(x11->connection()), nullptr), &std::free);
+    return reply && reply->focus == window;
+}
+
 void NativeWindow::HandleFocus(const QWindow* focused, Window& told) {
     // An open menu only borrows the keyboard.
     if (focused && focused->type() == Qt::Popup)
         return;
+    // There it falls when a field goes that had it. Qt also says so when it only passes through on its way to one.
+    if (focused == surface && HasKeyboardItself(surface->winId()))
+        TakeKeyboard();
     const bool isOurs = focused && (focused == windowHandle() || focused == surface);
-    if (isOurs == isFocused)
+    const NativeHandle field = !isOurs && HasInside(focused) ? focused->winId() : 0;
+    const NativeHandle formerField = std::exchange(focusedField, field);
+    if (std::exchange(isFocused, isOurs) == isOurs && field == formerField)
         return;
-    isFocused = isOurs;
     if (isOurs) {
         // Qt gives the keyboard to whoever had it last. A menu bar would keep it for good.
         if (!QApplication::activePopupWidget())
             menuBar->EndChoosing();
-        told.WindowKeyboardFocus(true, NativeKeyboard::GetModifiers(), 0);
+        told.WindowKeyboardFocus(true, NativeKeyboard::GetModifiers(), formerField);
         NativeKeyboard::Get().CatchUp(told);
-    } else {
-        told.WindowKeyboardFocus(false, 0, HasInside(focused) ? focused->winId() : 0);
-        // Afterwards, since losing the focus empties the queue: a tool that drags must hear of the release.
-        mouse.ReleaseButtons();
+        return;
     }
+    told.WindowKeyboardFocus(false, 0, field);
+    // Afterwards, since losing the focus empties the queue: a tool that drags must hear of the release.
+    if (!field)
+        mouse.ReleaseButtons();
 }
 }

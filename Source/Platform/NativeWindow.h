@@ -30,6 +30,7 @@ public:
     void Apply(const WindowDescription& description);
     void SetTitle(const String& title);
     void BringToFront();
+    void TakeKeyboard();
     void Restore();
     void ShowCursor(const WindowCursor* cursor, bool isVisible);
     void SetMenuBar(const Menu* model, bool isEnabled);
@@ -70,6 +71,7 @@ private:
     int runningHandlers = 0;
     NativeMouse mouse;
     bool isFocused = false;
+    NativeHandle focusedField = 0; // the window inside this one that has the keyboard
     bool isAskingToClose = false;
     std::optional<WindowDescription> waitingForFrame; // to be fitted again when the frame's width is known
     Vector2 toldPosition = LostMousePosition, toldSize, toldClientSize;

@@ -138,7 +138,7 @@ void Window::BringToFront() {
 
 void Window::TakeKeyboardFocus() {
     if (native)
-        native->activateWindow();
+        native->TakeKeyboard();
 }
 
 Vector2 Window::GetClientSize() const {
@@ -339,7 +339,9 @@ void Window::OnEnabled(bool enabled) {
 }
 
 void Window::OnKeyboardFocus(bool active, int modifiers, NativeHandle other) {
-    inputQueue.Clear();
+    // A click opens or closes a field inside the window, and the end of that click must still arrive.
+    if (!other)
+        inputQueue.Clear();
     Tell(&WindowObserver::WindowKeyboardFocus, active, modifiers, other);
     if (active)
         PostKey(Key::None, modifiers, false, false);

@@ -1,7 +1,7 @@
 #include "Render/TextRasterizer.h"
 #include "Platform/Desktop.h"
 #include "Platform/QtText.h"
-#include <QFont>
+#include "Render/QtFont.h"
 #include <QFontMetricsF>
 #include <QImage>
 #include <QPainter>
@@ -9,10 +9,23 @@
 #include <cmath>
 
 namespace PLOQ {
+QFont ToQtFont(const FontPlatform::Face& face) {
+    QFont font(ToQt(face.family));
+    font.setPixelSize(face.size);
+    font.setBold(face.bold);
+    font.setItalic(face.italic);
+    font.setStyleHint(QFont::SansSerif);
+    // So that texts measure the same whatever the desktop is set to.
+    font.setHintingPreference(QFont::PreferVerticalHinting);
+    // Colour fringes can't be told from coverage.
+    font.setStyleStrategy(static_cast<QFont::StyleStrategy>(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
+    return font;
+}
+
 namespace {
 class LaidOutText {
 public:
-    explicit LaidOutText(const TextBlock& block) : font(NativeFont(block.font->GetFace())), layout({}, font) {
+    explicit LaidOutText(const TextBlock& block) : font(ToQtFont(block.font->GetFace())), layout({}, font) {
         const bool isLimited = block.maxWidth > 0;
         QTextOption option;
         option.setWrapMode(isLimited && !block.ellipsis ? QTextOption::WrapAtWordBoundaryOrAnywhere
@@ -28,19 +41,6 @@ public:
     void Draw(QPainter& painter) const { layout.draw(&painter, {}); }
 
 private:
-    static QFont NativeFont(const FontPlatform::Face& face) {
-        QFont font(ToQt(face.family));
-        font.setPixelSize(face.size);
-        font.setBold(face.bold);
-        font.setItalic(face.italic);
-        font.setStyleHint(QFont::SansSerif);
-        // So that texts measure the same whatever the desktop is set to.
-        font.setHintingPreference(QFont::PreferVerticalHinting);
-        // Colour fringes can't be told from coverage.
-        font.setStyleStrategy(static_cast<QFont::StyleStrategy>(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
-        return font;
-    }
-
     // QTextLayout breaks lines at its own separator only.
     QString JoinedLines(const TextBlock& block, bool elide) const {
         BasicArray<String> lines;
