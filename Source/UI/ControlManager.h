@@ -39,6 +39,8 @@ public:
     // In root units.
     const Vector2& GetMousePosition() const { return mouse.GetPosition(); }
     Vector2 GetMousePosition(const Control& control) const { return control.ToLocalPoint(GetMousePosition()); }
+    // The window has lost the mouse in the middle of a drag: the position is no place to drag anything to.
+    bool IsMouseLost() const { return GetMousePosition() == LostMousePosition; }
     bool IsButtonDown(int button) const { return (mouse.GetButtonsDown() >> button & 1) != 0; }
     // What is hit there, whether it takes mouse input or not.
     Control* ControlAt(const Vector2& rootPoint) const { return mainRoot->FindControlAt(rootPoint); }

@@ -1,0 +1,67 @@
+#pragma once
+#include "Foundation/Rect.h"
+#include "Foundation/String.h"
+#include "Platform/Key.h"
+
+namespace PLOQ {
+class FontPlatform;
+class Window;
+
+struct TextFieldSettings {
+    bool isMultiline = false;
+    // The next three count for several lines only. One line scrolls along with the caret.
+    bool wrapsLines = false;
+    bool hasHorizontalScrollBar = false, hasVerticalScrollBar = false;
+    // What the user may type, in UTF-16 units; 0 is no limit.
+    unsigned maxLength = 1024;
+};
+
+// The desktop's own text field as a window on the client area, with caret, selection, clipboard, undo and input
+// methods. It covers whatever is drawn there, so TextInputControl shows it only while it has the focus. Its text begins
+// at its top left corner, without a margin.
+class NativeTextField {
+public:
+    // The last two come out of the event loop, and may destroy the field.
+    class Owner {
+    public:
+        // An edit that leads to a text which is not accepted is taken back.
+        virtual bool AcceptsText(const String& text) const = 0;
+        virtual void OnFieldEdited() = 0;
+        // Enter, in a field of one line.
+        virtual void OnFieldEntered() = 0;
+
+    protected:
+        ~Owner() = default;
+    };
+
+    // Owner and window must outlive it.
+    NativeTextField(Owner& owner, Window& window, const TextFieldSettings& settings);
+    ~NativeTextField();
+
+    String GetText() const;
+    // Is taken as it is, and the owner is not told.
+    void SetText(const String& text);
+    void SetFont(const FontPlatform& font);
+
+    // Both in pixels of the client area. Of `place`, only what lies in `visiblePart` is seen.
+    void SetPlace(const Rect& place, const Rect& visiblePart);
+    // While it is shown it has the keyboard whenever the window does.
+    void Show();
+    void Hide();
+
+    // What reaches the window though it is meant for the field: the click that shows it, and keys that come before it
+    // has the keyboard. Points count from the field's corner.
+    void PressMouse(const Vector2& point);
+    void DragMouse(const Vector2& point);
+    void ReleaseMouse(const Vector2& point);
+    void PressKey(Key key, int modifiers);
+    void Type(char16_t character);
+
+private:
+    class Editor;
+    class LineEditor;
+    class TextEditor;
+
+    Editor* editor; // ends by itself, out of the event loop
+};
+}

@@ -1,0 +1,260 @@
+#include "UI/TextInputControl.h"
+#include "Foundation/NumberText.h"
+#include "Render/FontPlatform.h"
+#include "Render/Render.h"
+#include "Render/TextLayoutRender.h"
+#include "UI/ControlDrawContext.h"
+#include "UI/ControlManager.h"
+#include <charconv>
+
+namespace PLOQ {
+TextInputControl::TextInputControl(ControlManager& controlManager, const TextFieldSettings& fieldSettings)
+    : Control(controlManager), settings(fieldSettings) {
+    AddBehaviour(TakesMouseInput | TakesKeyboardFocus);
+    Render& render = controlManager.GetRender();
+    Font::SystemTypeFontArgs fontArguments(Font::SystemType::ControlContent);
+    fontArguments.color = Color::Black();
+    TextLayout::CreateArgs arguments("");
+    arguments.font = font = render.CreateObject<Font>(fontArguments);
+    layout = render.CreateObject<TextLayoutRender>(arguments);
+}
+
+TextInputControl::~TextInputControl() = default;
+
+void TextInputControl::SetText(const String& newText) {
+    if (field)
+        field->SetText(newText);
+    ShowText(newText);
+}
+
+void TextInputControl::ShowText(const String& newText) {
+    const HeldControl held(this);
+    text = newText;
+    if (layout)
+        layout->SetText(text);
+    Invalidate();
+    Notifier<TextInputControlObserver>::Notify(&TextInputControlObserver::OnTextChanged, std::ref(*this));
+}
+
+bool TextInputControl::SetFont(Font* newFont) {
+    const auto* platformFont = dynamic_cast<const FontPlatform*>(newFont);
+    if (!platformFont || !layout)
+        return false;
+    font = newFont;
+    layout->SetFont(newFont);
+    if (field)
+        field->SetFont(*platformFont);
+    Invalidate();
+    return true;
+}
+
+bool TextInputControl::SetHeightInLines(int count) {
+    if (!layout)
+        return false;
+    layout->SetMaxWidth(0);
+    layout->SetText("Yy");
+    const float lineHeight = layout->GetSize().y;
+    layout->SetText(text);
+    return SetSize({GetSize().x, lineHeight * static_cast<float>(count) + 2});
+}
+
+void TextInputControl::SetDisabledColor(const Color& color) {
+    disabledColor = color;
+    Invalidate();
+}
+
+void TextInputControl::SetMode(Kind newKind) {
+    if (std::exchange(kind, newKind) != newKind)
+        SetText({});
+}
+
+void TextInputControl::SetReal(float value) {
+    constexpr int mostDecimals = 50;
+    char digits[LongestNumberText];
+    const char* end =
+        std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, std::clamp(decimals, 0, mostDecimals))
+            .ptr;
+    String written(digits, static_cast<unsigned>(end - digits));
+    const bool isNegativeZero = written.StartsWithDash() && written.FindFirstNotOf("-0.") < 0;
+    SetText(isNegativeZero ? written.Substring(1, written.Length() - 1) : written);
+}
+
+float TextInputControl::GetReal() const {
+    String number;
+    for (const char16_t unit : text)
+        number.AppendChars(1, unit == ',' ? u'.' : unit);
+    unsigned pos = 0;
+    float value = 0;
+    return number.ParseFloat(pos, value) ? value : 0;
+}
+
+bool TextInputControl::AcceptsText(const String& edited) const {
+    if (kind == Kind::FreeText)
+        return true;
+    int separatorsLeft = kind == Kind::Real ? 1 : 0;
+    for (unsigned i = 0; i < edited.Length(); ++i) {
+        const char16_t unit = edited[i];
+        const bool isDigit = unit >= '0' && unit <= '9', isSign = unit == '-' && i == 0 && kind != Kind::UInt;
+        if (!isDigit && !isSign && !((unit == '.' || unit == ',') && separatorsLeft-- > 0))
+            return false;
+    }
+    return true;
+}
+
+void TextInputControl::OnFieldEdited() {
+    if (const String edited = field->GetText(); edited != text)
+        ShowText(edited);
+}
+
+void TextInputControl::OnFieldEntered() {
+    const HeldControl held(this);
+    OnFieldEdited();
+    Notifier<TextInputControlObserver>::Notify(&TextInputControlObserver::OnTextEntered, std::ref(*this));
+}
+
+void TextInputControl::KeyboardFocusGained(FocusReason reason, Control* previous, int modifiers) {
+    if (!field) {
+        field = std::make_unique<NativeTextField>(static_cast<Owner&>(*this), GetManager().GetWindow(), settings);
+        field->SetText(text);
+        SetFont(font.Get());
+    }
+    PlaceField();
+    field->Show();
+    if (reason == FocusReason::MousePress && IsButtonPressed(LeftButton))
+        field->PressMouse(GetManager().GetMousePosition() - GetRootPosition());
+    follower.SetSubject(&GetManager().GetUpdater());
+    Control::KeyboardFocusGained(reason, previous, modifiers);
+}
+
+void TextInputControl::KeyboardFocusLost(Control* next) {
+    follower.Detach();
+    if (field) {
+        field->Hide();
+        OnFieldEdited();
+    }
+    Control::KeyboardFocusLost(next);
+}
+
+void TextInputControl::Hidden() {
+    SetKeyboardFocus(false);
+    Control::Hidden();
+}
+
+void TextInputControl::Enabled() {
+    Invalidate();
+    Control::Enabled();
+}
+
+void TextInputControl::Disabled() {
+    Invalidate();
+    SetKeyboardFocus(false);
+    Control::Disabled();
+}
+
+static Rect GetRootRect(const Control& control) {
+    const Vector2 corner = control.GetRootPosition();
+    return {corner, control.ToRootPoint(control.GetSize()) - corner};
+}
+
+// In root units: what the controls above it in the tree leave of it.
+Rect TextInputControl::GetVisiblePart() const {
+    Rect part = GetRootRect(*this);
+    for (const Control* above = GetParent(); above; above = above->GetParent())
+        part.Intersect(GetRootRect(*above));
+    return part;
+}
+
+// Whatever is worth seeing is larger than the distance between two of the points that are tried.
+bool TextInputControl::IsCovered() const {
+    constexpr float distance = 12;
+    const Rect part = GetVisiblePart();
+    if (!part.HasArea())
+        return false;
+    for (float y = part.y0; y < part.y1 - 1 + distance; y += distance)
+        for (float x = part.x0; x < part.x1 - 1 + distance; x += distance) {
+            const Control* hit = GetManager().ControlAt({Min(x, part.x1 - 1), Min(y, part.y1 - 1)});
+            if (hit && hit != this && !IsDescendantOf(*hit) && !hit->IsDescendantOf(*this))
+                return true;
+        }
+    return false;
+}
+
+void TextInputControl::PlaceField() {
+    field->SetPlace(GetRootRect(*this), GetVisiblePart());
+}
+
+void TextInputControl::Follower::Update() {
+    if (control.IsCovered())
+        control.SetKeyboardFocus(false);
+    else
+        control.PlaceField();
+}
+
+// Mouse and keys come here only until the native field has taken them over.
+void TextInputControl::MousePressed(const Vector2& point, int button) {
+    if (HasKeyboardFocus() && button == LeftButton)
+        field->PressMouse(ToRootPoint(point) - GetRootPosition());
+    Control::MousePressed(point, button);
+}
+
+void TextInputControl::MouseMoved(const Vector2& point) {
+    if (HasKeyboardFocus() && IsButtonPressed(LeftButton) && !GetManager().IsMouseLost())
+        field->DragMouse(ToRootPoint(point) - GetRootPosition());
+    Control::MouseMoved(point);
+}
+
+void TextInputControl::MouseReleased(const Vector2& point, int button) {
+    if (HasKeyboardFocus() && button == LeftButton && !GetManager().IsMouseLost())
+        field->ReleaseMouse(ToRootPoint(point) - GetRootPosition());
+    Control::MouseReleased(point, button);
+}
+
+void TextInputControl::KeyPressed(Key key, int modifiers, bool repeated) {
+    if (field && key == Key::Return && !settings.isMultiline) {
+        OnFieldEntered();
+    } else if (field) {
+        field->PressKey(key, modifiers);
+        OnFieldEdited();
+    }
+    Control::KeyPressed(key, modifiers, repeated);
+}
+
+void TextInputControl::Char(char16_t character, int modifiers, bool repeated) {
+    if (field && character >= ' ' && !(modifiers & CtrlModifier)) {
+        field->Type(character);
+        OnFieldEdited();
+    }
+    Control::Char(character, modifiers, repeated);
+}
+
+void TextInputControl::Draw(ControlDrawContext& context) {
+    // In a modal loop nothing is updated, but it is drawn wherever it goes.
+    if (HasKeyboardFocus())
+        PlaceField();
+    context.SetViewport(ViewportMode::TwoD);
+    if (!IsEffectivelyEnabled()) {
+        context.FillRect({disabledColor.r, disabledColor.g, disabledColor.b, 1}, Rect(GetSize()));
+        return;
+    }
+    context.FillRect(Color::White(), Rect(GetSize()));
+    if (!layout)
+        return;
+    layout->SetMaxWidth(settings.isMultiline && settings.wrapsLines ? static_cast<int>(GetSize().x) : 0);
+    context.DrawText({0, 0}, *layout);
+}
+
+void TextInputControl::OnFinalRelease() {
+    Notifier<TextInputControlObserver>::OnFinalRelease();
+    Control::OnFinalRelease();
+}
+
+bool ParseTextInputKind(const String& text, unsigned& pos, TextInputControl::Kind& kind) {
+    const char* const keywords[] = {"FreeText", "Int", "UInt", "Real"};
+    for (int i = 0; i < 4; ++i)
+        if (text.MatchTokenAt(pos, keywords[i], u',')) {
+            kind = TextInputControl::Kind(i);
+            return true;
+        }
+    return false;
+}
+}
