@@ -99,8 +99,6 @@ TEST(FlexibleBricks, ArriveAtThePointerWithinAHundredSteps) {
     };
     for (const auto& c : cases)
         for (const bool isFirstEnd : {true, false}) {
-            if (!isFirstEnd && c.connects && c.design != Hose)
-                continue; // the catalogue has the knobs of that end on another bone
             SCOPED_TRACE(testing::Message() << c.name << (isFirstEnd ? ", by its first end" : ", by its last end"));
             CatalogueScene test;
             test.Place(1901, At({4.8f, 0, -6.4f}));

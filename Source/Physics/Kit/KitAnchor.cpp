@@ -41,8 +41,14 @@ void KitAnchor::Clear() {
         joint.reset();
 }
 
+void KitAnchor::BeginStep() {
+    placeBeforeStep = GetBody().GetTransform();
+    wasCalm = true;
+}
+
 void KitAnchor::Update(bool calm) {
     isNew = false;
+    wasCalm = wasCalm && calm;
     if (pull)
         SetPullStrength(calm ? std::min(1.2 * pullStrength, 1.0) : 0.25 * pullStrength);
     for (const auto& joint : joints)
@@ -143,13 +149,13 @@ void KitAnchor::SetAxisAlignmentB(const Vector3& localPoint, const Vector3& loca
     (*joints[AlignmentB])[KitJoint::AcrossReference].target = distance;
 }
 
-bool KitAnchor::IsAtRest() const {
+btScalar KitAnchor::GetSpeed() const {
     const KitBody& body = GetBody();
     if (!pull)
-        return body.GetMotion() <= KitWorld::RestingSpeed;
-    // After a step without momentum, the speed is that of the body's origin.
-    const btVector3 lever = body.GetTransform().getBasis() * pull->GetB().position;
-    return (body.GetLinearVelocity() + body.GetAngularVelocity().cross(lever)).length() <= KitWorld::RestingSpeed;
+        return body.GetMotion();
+    // By the whole step: what is pressed against something goes in and is pushed out again.
+    const btVector3& point = pull->GetB().position;
+    return body.GetTransform()(point).distance(placeBeforeStep(point)) / KitAnchorSolver::StepSeconds;
 }
 
 AnchorPhysicsSolverAnchor::State KitAnchor::Check() {
@@ -159,11 +165,14 @@ AnchorPhysicsSolverAnchor::State KitAnchor::Check() {
         return Moving;
     const bool isMet =
         std::all_of(joints.begin(), joints.end(), [](const auto& joint) { return !joint || joint->IsMet(); });
-    if (isMet && IsAtRest() && solver->CanStay())
+    // At its target the point may tremble a little, as it does when the tail lies on knobs.
+    const bool isThere = pull && pull->GetPosition(KitJoint::Distance) < 0.1;
+    const bool isAtRest = GetSpeed() <= (isThere ? 10 : 1) * KitWorld::RestingSpeed;
+    if (isMet && isAtRest && wasCalm && solver->CanStay())
         return Arrived;
     const bool isMoving = std::any_of(elements.begin(), elements.end(),
                                       [](const PhysicsRigidElement* moved) { return moved->IsMoving(); });
-    return isMoving ? Moving : Stuck;
+    return isMoving || !isAtRest ? Moving : Stuck;
 }
 
 static void SetEnabled(const PhysicsGeometryIdentifier* geometries, int count, bool enabled) {

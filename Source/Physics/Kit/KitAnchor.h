@@ -61,10 +61,11 @@ private:
     // Who is drawn to a point nearby is being connected there: its knobs must be let in.
     bool IsSlidingIn() const { return joints[Ball] && joints[Ball]->GetDistance() < 1; }
     // Of the point that is pulled; without one, of the whole body.
-    bool IsAtRest() const;
+    btScalar GetSpeed() const;
     // Switches the shapes that it has disabled on, and off again.
     void SetDisabledShown(bool shown) const;
-    // After each step of the simulation.
+    // Before each step of the solver, and after each part of it.
+    void BeginStep();
     void Update(bool calm);
     // Lets go of everything, and of the solver.
     void Clear();
@@ -76,6 +77,8 @@ private:
     BasicArray<PhysicsRigidElement*> elements;
     void* userValue = nullptr;
     bool isNew = true; // has changed since the last step, so that nobody knows yet what comes of it
+    btTransform placeBeforeStep = btTransform::getIdentity();
+    bool wasCalm = true; // nothing of the last step had to be taken back
     std::unique_ptr<KitJoint> pull;
     btScalar pullStrength = 1;
     std::array<std::unique_ptr<KitAnchorJoint>, KindCount> joints;

@@ -112,11 +112,12 @@ Fulfilment KitAnchorSolver::CheckJoints(const FulfilmentTolerances& tolerances) 
 BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
     if (!snapshot)
         return GoOn;
-    for (const RefPointer<KitAnchor>& anchor : anchors)
+    for (const RefPointer<KitAnchor>& anchor : anchors) {
+        anchor->BeginStep();
         anchor->GetBody().passesThrough |= anchor->IsSlidingIn();
-    constexpr int parts = 3;
+    }
     // The first failure has another try.
-    for (int part = 0, failures = 0; part < parts && failures < 2;)
+    for (int part = 0, failures = 0; part < StepParts && failures < 2;)
         ++(MoveOn() ? part : failures);
     Settle();
     for (const RefPointer<KitAnchor>& anchor : anchors)
@@ -125,7 +126,7 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
 }
 
 bool KitAnchorSolver::MoveOn() {
-    kitScene.StepWithoutMomentum(moving, 1 / 30.0, KitWorld::Touching::Slides);
+    kitScene.StepWithoutMomentum(moving, StepSeconds / StepParts, KitWorld::Touching::Slides);
     // Stricter than usual: whoever drags a brick sees the gap.
     FulfilmentTolerances tolerances = UsualTolerances;
     tolerances.acceptableDistanceSquared = 0.005625f;

@@ -31,9 +31,13 @@ public:
 private:
     friend class KitAnchor;
 
+    // A step is simulated in parts, whatever time has really passed.
+    static constexpr int StepParts = 3;
+    static constexpr btScalar StepSeconds = 0.1;
+
     void OnAnchorsChanged();
     void Detach(KitAnchor& anchor);
-    // A third of a step. False when it had to be taken back.
+    // One part of a step. False when it had to be taken back.
     bool MoveOn();
     // Pushes the bodies out of what they have got into, and remembers their places if they are sound then.
     void Settle();
