@@ -28,6 +28,13 @@ void LazyLoadData::AddDecorations(const BasicArray<unsigned>& list) {
     AddAllButZero(decorations, list);
 }
 
+void LazyLoadData::AddPart(unsigned design, const BasicArray<unsigned>& partMaterials,
+                           const BasicArray<unsigned>& partDecorations) {
+    AddDesign(design);
+    AddMaterials(partMaterials);
+    AddDecorations(partDecorations);
+}
+
 void CollectBrickUsage(const Scene& scene, LazyLoadData& usage) {
     for (const RefPointer<Brick>& brick : scene.GetBricks()) {
         usage.AddDesign(brick->GetDesignID());

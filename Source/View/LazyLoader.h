@@ -21,6 +21,9 @@ struct LazyLoadData {
     // These two pass over 0.
     void AddMaterials(const BasicArray<unsigned>& list);
     void AddDecorations(const BasicArray<unsigned>& list);
+    // All three.
+    void AddPart(unsigned design, const BasicArray<unsigned>& partMaterials,
+                 const BasicArray<unsigned>& partDecorations);
 
     BasicArray<unsigned> designs, materials, decorations;
     MaterialSet materialSet = MaterialSet::Scene;

@@ -8,17 +8,8 @@
 namespace PLOQ {
 using Numbers = BasicArray<unsigned>;
 
-static RefPointer<BrickPalette::Brick> MakeEntry(unsigned design, unsigned material) {
-    const BrickDatabase& database = GetTestResources().GetDatabase();
-    const RefPointer<BrickPalette::Brick> entry(new BrickPalette::Brick);
-    EXPECT_TRUE(entry->SetDesignById(design, database));
-    entry->AddParts(database, material);
-    entry->BuildSortKey(database, false);
-    return entry;
-}
-
 TEST(PrimitiveElementBrick, ChangesWithoutItsEntry) {
-    const RefPointer<BrickPalette::Brick> entry = MakeEntry(1205, 1);
+    const RefPointer<BrickPalette::Brick> entry = MakePaletteBrick(1205, 1);
     Matrix3D place;
     place.SetTranslation({1, 2, 3});
     const PrimitiveElementBrick white(*entry, place);
@@ -50,7 +41,7 @@ TEST(PrimitiveElementBrick, CopiesABrickOfASceneWithOrWithoutAnEntry) {
     EXPECT_EQ(copies[0]->GetElementBehaviors(1, 0).Size(), 1u);
     EXPECT_TRUE(copies[0]->GetElementBehaviors(1, 1).IsEmpty());
 
-    const RefPointer<BrickPalette::Brick> entry = MakeEntry(9002, 1);
+    const RefPointer<BrickPalette::Brick> entry = MakePaletteBrick(9002, 1);
     entry->itemNos = "4711";
     QMZBrick::From(*turntable).SetPaletteBrick(entry.Get());
     const RefPointer<Brick> twin = GetTestResources().GetBrickConnect().CopyBrick(*turntable);
@@ -62,14 +53,14 @@ TEST(PrimitiveElementBrick, CopiesABrickOfASceneWithOrWithoutAnEntry) {
 TEST(QMZBrick, IsBuyableAsItsEntryOrInItsPresentColours) {
     const BrickDatabase& database = GetTestResources().GetDatabase();
     BrickPalette& palette = TestProgram::Get().GetBrickPalette();
-    const RefPointer<BrickPalette::Brick> sold = MakeEntry(1007, 21);
+    const RefPointer<BrickPalette::Brick> sold = MakePaletteBrick(1007, 21);
     sold->buyable = true;
     sold->BuildSortKey(database, true);
     palette.AddBrickToBucket(sold, palette.GetCurrentBucket());
     const RefPointer<Brick> made = MakeBrick({1007, 195});
     QMZBrick& brick = QMZBrick::From(*made);
     EXPECT_FALSE(brick.IsBuyable(database));
-    brick.SetPaletteBrick(MakeEntry(1007, 195).Get());
+    brick.SetPaletteBrick(MakePaletteBrick(1007, 195).Get());
     EXPECT_FALSE(brick.IsBuyable(database));
     brick.GetPart(0).SetMaterials({21});
     EXPECT_TRUE(brick.IsBuyable(database));

@@ -54,6 +54,16 @@ Brick& AddBrick(Scene& scene, const TestBrick& wanted, SceneResources& resources
     return *brick;
 }
 
+RefPointer<BrickPalette::Brick> MakePaletteBrick(unsigned design, unsigned material) {
+    const BrickDatabase& database = TestProgram::Get().GetDatabase();
+    const RefPointer<BrickPalette::Brick> entry(new BrickPalette::Brick);
+    if (!entry->SetDesignById(design, database))
+        throw std::runtime_error("The catalogue has no design " + std::to_string(design));
+    entry->AddParts(database, material);
+    entry->BuildSortKey(database, false);
+    return entry;
+}
+
 RefPointer<StorageScene2> ReadSampleModel(const String& name) {
     const BrickDatabase& database = TestProgram::Get().GetDatabase();
     const RefPointer<StorageScene2> model(new StorageScene2);

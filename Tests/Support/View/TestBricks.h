@@ -29,6 +29,9 @@ RefPointer<Brick> MakeBrick(const TestBrick& brick, SceneResources& resources = 
 // It connects with what it fits, and nothing is in its way.
 Brick& AddBrick(Scene& scene, const TestBrick& brick, SceneResources& resources = GetTestResources());
 
+// All its parts in one colour. It is in no palette.
+RefPointer<BrickPalette::Brick> MakePaletteBrick(unsigned design, unsigned material);
+
 // "House", "Car" or "Crane".
 RefPointer<StorageScene2> ReadSampleModel(const String& name);
 RefPointer<Scene> LoadScene(const StorageScene2& model, SceneResources& resources = GetTestResources());
