@@ -1,5 +1,6 @@
 #include "Catalogue/Primitive.h"
 #include "Connectivity/ConnectionFieldLineHelper.h"
+#include "Model/SceneMaps.h"
 #include "StarterCatalogue.h"
 #include "Support/TestScene.h"
 #include <algorithm>
@@ -351,6 +352,23 @@ TEST_F(Fitting, EveryBrickStaysWholeWhenItIsMoved) {
     }
 }
 
+// An assembly with a part that bends.
+TEST_F(Fitting, WiresComeBackFromTheirFile) {
+    for (const unsigned id : {9051, 9052}) {
+        TestScene test, other;
+        ASSERT_TRUE(Add(test, database->GetBrick(id)->parts, {}));
+        StorageScene2 model;
+        SceneSaveMap saved;
+        test.scene->SaveToStorageScene2(model, saved);
+        model.bricks[0]->designID = id;
+        EXPECT_TRUE(database->ResolveModelBrick(*model.bricks[0])) << id;
+        SceneLoadMap loaded;
+        BasicArray<RefPointer<StorageScene2::Brick>> unplaced, unbuilt;
+        ASSERT_TRUE(other.scene->LoadFromStorageScene2(model, loaded, unplaced, unbuilt, *database, nullptr, nullptr));
+        EXPECT_EQ(other.scene->GetStatistics().fieldConnections, test.scene->GetStatistics().fieldConnections) << id;
+    }
+}
+
 // Doors open and arms swing as far as their hinges let them, without bumping into what they hang on.
 TEST_F(Fitting, HingesTurnFreely) {
     int hinges = 0;
@@ -483,6 +501,9 @@ TEST_F(Fitting, AFittingOfAFlexibleDesignHangsOnTheBoneNearestToIt) {
     ForEachDesign([&](const Primitive& design) {
         if (design.bones.Size() < 2)
             return;
+        for (const Primitive::Bone& bone : design.bones)
+            for (const Primitive::CollisionVolume& volume : bone.collisionVolumes)
+                EXPECT_LT(volume.sizes[0], 0.6f) << NameOf(design) << " bumps with something that doesn't bend with it";
         const RefPointer<BrickGeometry> mesh = database->QueryMaterialGeometry(design, 0);
         ForEachField(design, [&](const Field& field) {
             if (field.field->GetFieldType() != ConnectionField::Planar)
