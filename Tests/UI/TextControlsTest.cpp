@@ -1,3 +1,4 @@
+#include "Foundation/SystemUpdater.h"
 #include "Platform/OpenGLWindow.h"
 #include "Platform/QtWindow.h"
 #include "Support/UI/ControlTest.h"
@@ -215,6 +216,7 @@ TEST_F(NativeFieldTest, WorksInAModalLoop) {
     };
     waiter.SetSubject(MainUpdater::Instance().Get());
     EXPECT_TRUE(program.Run());
+    SystemUpdater::AcceptRequests(); // for the tests that follow
     waiter.Detach();
     EXPECT_EQ(field->GetText(), "ok");
 }

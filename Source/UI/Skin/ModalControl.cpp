@@ -1,0 +1,112 @@
+#include "UI/Skin/ModalControl.h"
+#include "Program/QMZApplication.h"
+#include "UI/ControlManager.h"
+#include "UI/Skin/QMZButtonControl.h"
+#include "UI/Skin/QMZWindowControl.h"
+
+namespace PLOQ {
+ModalControl::ModalControl(ControlManager& controlManager)
+    : RenderControl(controlManager), content(new RenderControl(controlManager)) {
+    SetBlendColor({0.5f, 0.5f, 0.5f, 0.4f});
+    SetFillAnchors();
+    SetEnable(true);
+    SetActive(true);
+    content->SetTransparent(true);
+}
+
+ModalControl::~ModalControl() = default;
+
+bool ModalControl::Create() {
+    const RefPointer<QMZWindowControl> made(new QMZWindowControl(GetManager()));
+    if (!made->Create(QMZWindowControl::Buttons::None) || !made->Create({
+                                                              .parent = this, .rectangle = {0, 0, 300, 200}
+    }))
+        return false;
+    frame = made;
+    frame->SetResizable(false);
+    frame->SetContent(*content);
+    frame->SetAnchor(AnchorPoint::Center, AnchorPoint::Center);
+    return true;
+}
+
+bool ModalControl::SetTitle(const String& title) {
+    return frame && frame->SetTitle(title);
+}
+
+RefPointer<RenderControl> ModalControl::CreateLabel(FontUse font, const Rect& rectangle) {
+    const RefPointer<RenderControl> label(new RenderControl(GetManager()));
+    label->SetTransparent(true);
+    const bool isMade = label->Create({.parent = content.Get(), .rectangle = rectangle, .behaviour = WrapsText}) &&
+                        label->SetFont(QMZApplication::Get().GetFont(font));
+    return isMade ? label : nullptr;
+}
+
+RefPointer<QMZButtonControl> ModalControl::CreateButton(const String& text) {
+    const RefPointer<QMZButtonControl> button(new QMZButtonControl(GetManager()));
+    if (!button->Create(text, content.Get()))
+        return nullptr;
+    watcher.AddSubject(button.Get());
+    return button;
+}
+
+bool ModalControl::Show() {
+    if (!frame)
+        return false;
+    const HeldControl held(this);
+    if (!IsShown()) {
+        formerFocus = GetManager().GetFocusControl();
+        formerModal = GetManager().GetModalControl();
+    } else if (GetManager().GetModalControl() != this) {
+        // It comes back over the one that has covered it.
+        formerModal = GetManager().GetModalControl();
+    }
+    if (!SetParent(&GetManager().GetMainRoot()))
+        return false;
+    SetVisible(true);
+    TakeInput();
+    return true;
+}
+
+void ModalControl::TakeInput() {
+    // As a new observer it doesn't hear the key that is just being told, which has closed the dialog above.
+    watcher.SetSubject(nullptr);
+    watcher.SetSubject(&GetManager());
+    GetManager().SetModalControl(*this);
+}
+
+void ModalControl::Hide() {
+    if (!IsShown())
+        return;
+    const HeldControl held(this), focus(formerFocus.Get()), modal(formerModal.Get());
+    formerFocus = nullptr;
+    formerModal = nullptr;
+    watcher.SetSubject(nullptr);
+    const bool wasOnTop = GetManager().EndModalControl(*this);
+    SetParent(nullptr);
+    if (wasOnTop && modal && modal->IsEffectivelyVisible()) {
+        if (auto* dialog = dynamic_cast<ModalControl*>(modal.Get()))
+            dialog->TakeInput();
+        else
+            GetManager().SetModalControl(*modal);
+    }
+    if (focus)
+        focus->SetKeyboardFocus(true);
+}
+
+void ModalControl::Watcher::OnMouseClicked(Control& sender, const Vector2&, int button) {
+    const HeldControl held(&dialog);
+    if (button == LeftButton)
+        dialog.ButtonClicked(sender);
+}
+
+void ModalControl::Watcher::OnManagerKeyPressed(Key key, int, bool repeated) {
+    // A key that is still held from before would answer a question that nobody has read.
+    if (repeated || dialog.GetManager().GetModalControl() != &dialog)
+        return;
+    const HeldControl held(&dialog);
+    if (dialog.acceptButton && (key == Key::Return || key == Key::Space))
+        dialog.Accept();
+    else if (dialog.cancelButton && key == Key::Escape)
+        dialog.Cancel();
+}
+}
