@@ -22,7 +22,6 @@
 namespace PLOQ {
 // How long a frame may work on the meshes of bricks. A large model appears over several frames.
 static constexpr unsigned MeshBudgetMs = 25;
-static const Color Background(0.8f, 0.8f, 0.8f, 1);
 
 SceneRenderer::SceneRenderer(BrickConnectSceneControl& owner)
     : control(owner), view(new SceneView(owner.GetSceneManager())), visibleGrid(new DynamicGrid), noGrid(new NoneGrid),
@@ -102,6 +101,11 @@ void SceneRenderer::SetSkybox(QMZSkybox* newSkybox) {
     skybox = newSkybox;
     if (skybox)
         skybox->SetShown(true);
+    control.RequestRedraw();
+}
+
+void SceneRenderer::SetBackgroundColor(const Color& color) {
+    background = color;
     control.RequestRedraw();
 }
 
@@ -252,9 +256,9 @@ void SceneRenderer::Draw(ControlDrawContext& context) {
     context.SetViewport(ViewportMode::ThreeD);
     const bool hasEffect = PrepareEffect();
     if (hasEffect) {
-        effect->BeginScene(Background);
+        effect->BeginScene(background);
     } else {
-        render.SetClearColor(Background);
+        render.SetClearColor(background);
         render.Clear(Render::ColorBuffer | Render::DepthBuffer | Render::StencilBuffer);
     }
     SetLights(render, GetSceneLights());

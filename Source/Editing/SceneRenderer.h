@@ -1,6 +1,7 @@
 #pragma once
 #include "Foundation/BasicArray.h"
 #include "Foundation/BoundingBox.h"
+#include "Foundation/Color.h"
 #include "Foundation/RefPointer.h"
 #include "Foundation/Vector2.h"
 #include <optional>
@@ -47,6 +48,8 @@ public:
     // Where the ground is: never above 0.
     float GetGridHeight();
 
+    // What shows where there is no sky.
+    void SetBackgroundColor(const Color& color);
     // Null for none.
     void SetSkybox(QMZSkybox* newSkybox);
     QMZSkybox* GetSkybox() const { return skybox.Get(); }
@@ -100,6 +103,7 @@ private:
     Grid* currentGrid;
     std::optional<BoundingBox> sceneBox, extraGridBox;
 
+    Color background{0.8f, 0.8f, 0.8f, 1};
     RefPointer<QMZSkybox> skybox;
     RefPointer<PostProcessingEffect> effect;
     // What the effect was last resized for, and whether it could be.

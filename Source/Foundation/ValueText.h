@@ -32,4 +32,11 @@ template <class Value> bool ParseValue(const String& text, Value& value) {
     return ParseValue(text, pos, value);
 }
 bool ParseValue(const String& text, Uuid& value);
+
+// What AppendValue writes, as a text of its own.
+template <class Value> String ToText(const Value& value) {
+    String text;
+    AppendValue(text, value);
+    return text;
+}
 }

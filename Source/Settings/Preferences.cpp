@@ -148,12 +148,6 @@ void Preferences::SetString(const String& key, const String& value) {
     Notify(&PreferencesObserver::OnPreferenceChanged, key);
 }
 
-template <class Value> static String ToText(const Value& value) {
-    String text;
-    AppendValue(text, value);
-    return text;
-}
-
 void Preferences::SetBool(const String& key, bool value) {
     SetString(key, ToText(value));
 }

@@ -1,0 +1,38 @@
+#include "App/Modes/EditMode.h"
+#include "App/Modes/EditCommands.h"
+#include "App/Modes/EditPanels.h"
+#include "App/Modes/EditTools.h"
+#include "Editing/BrickConnectSceneControl.h"
+#include "Editing/BrickConnectSceneManager.h"
+#include "Editing/SceneSelection.h"
+
+namespace PLOQ {
+EditMode::EditMode(const Workspace& shared)
+    : Mode(shared, "editMode", "EditModeMenu"), tools(new EditTools(*this)), panels(new EditPanels(*this)),
+      commands(new EditCommands(*this)) {}
+
+EditMode::~EditMode() = default;
+
+bool EditMode::Create() {
+    if (!tools->Create() || !panels->Create())
+        return false;
+    commands->Create();
+    return true;
+}
+
+bool EditMode::OnScriptsCreated() {
+    return panels->OnScriptsCreated();
+}
+
+void EditMode::Enter() {
+    workspace.sceneControl.GetSelection().UnhideAll();
+    workspace.sceneManager.SetDefaultTool(tools->GetDefaultTool());
+    workspace.sceneControl.SetKeyboardFocus(true);
+}
+
+void EditMode::Leave() {
+    workspace.sceneManager.SetDefaultTool(nullptr);
+    workspace.sceneManager.SetCurrentTool(nullptr);
+    workspace.sceneControl.SetCursor(CursorId::Pointer);
+}
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "App/Modes/Mode.h"
+#include <memory>
+
+namespace PLOQ {
+class EditCommands;
+class EditPanels;
+class EditTools;
+
+// Build: the only mode with tools and edits.
+class EditMode : public Mode {
+public:
+    explicit EditMode(const Workspace& shared);
+    ~EditMode() override;
+
+    bool Create() override;
+    bool OnScriptsCreated() override;
+    // Shows hidden bricks, and begins with the default tool.
+    void Enter() override;
+    // Ends whatever a tool is doing.
+    void Leave() override;
+
+    EditTools& GetTools() const { return *tools; }
+    EditPanels& GetPanels() const { return *panels; }
+
+private:
+    const std::unique_ptr<EditTools> tools;
+    const std::unique_ptr<EditPanels> panels;
+    const std::unique_ptr<EditCommands> commands;
+};
+}

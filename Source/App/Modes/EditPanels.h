@@ -1,0 +1,21 @@
+#pragma once
+#include "App/Modes/Mode.h"
+
+namespace PLOQ {
+class EditMode;
+
+// Makes the panels of Build, wires them to each other and to the tools, and publishes them.
+class EditPanels {
+public:
+    explicit EditPanels(EditMode& owner);
+    ~EditPanels();
+
+    // After the tools.
+    [[nodiscard]] bool Create();
+    [[nodiscard]] bool OnScriptsCreated();
+
+private:
+    EditMode& mode;
+    const Workspace& workspace;
+};
+}

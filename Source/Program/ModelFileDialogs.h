@@ -1,0 +1,13 @@
+#pragma once
+#include "Storage/Path.h"
+
+namespace PLOQ {
+class DialogOwner;
+
+// Whether it is one of the models that come with the program.
+bool IsSampleModel(const Path& path);
+// Where file dialogs begin: the folder of the newest model of the user's, or else their documents. May be null.
+RefPointer<Directory> GetModelDirectory();
+// Offers models of every kind. Empty when the user cancels.
+Path AskForModelFile(const char* titleKey, const DialogOwner& owner);
+}
