@@ -53,8 +53,8 @@ FIGURE("The guide of a wall of 2,000 bricks, against one of 1,000", AtMost(3)) {
     return Bench::TimeRatio([&] { large.Generate(); }, [&] { small.Generate(); }, 3);
 }
 
-FIGURE("The longest wait for a cancel, in a castle of 2,000 bricks", AtMost(100, "ms")) {
-    Guided guided(MakeCastle(2000));
+static double TimeLongestCancel(const RefPointer<StorageScene2>& model) {
+    Guided guided(model);
     const double wholeMs = TimeOnceMs([&] { guided.Generate(); });
     constexpr int cancelCount = 20;
     double longest = 0;
@@ -66,6 +66,19 @@ FIGURE("The longest wait for a cancel, in a castle of 2,000 bricks", AtMost(100,
         longest = std::max(longest, TimeOnceMs([&] { worker.join(); }));
     }
     return longest;
+}
+
+FIGURE("The longest wait for a cancel, in a castle of 2,000 bricks", AtMost(100, "ms")) {
+    return TimeLongestCancel(MakeCastle(2000));
+}
+
+// Nearly each of its bricks holds a substep.
+FIGURE("The same in a chain of 2,000 bricks", AtMost(100, "ms")) {
+    return TimeLongestCancel(MakeMachine(1000));
+}
+
+FIGURE("Generating the guide of such a chain of 1,000 bricks", AtMost(20000, "ms")) {
+    return TimeGenerating(MakeMachine(500));
 }
 
 FIGURE("The slowest next or previous brick in a castle of 1,000 bricks", AtMost(10, "ms")) {

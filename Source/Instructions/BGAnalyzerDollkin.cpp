@@ -29,7 +29,7 @@ private:
             members.insert(&part);
             for (BIBrickPrimitive* neighbour : graph.GetNeighbours(part))
                 if (IsHand(*neighbour))
-                    members.insert(neighbour);
+                    AddHand(*neighbour);
         } else if (kind.IsLimb(part)) {
             members.insert(&part);
             for (BIBrickPrimitive* neighbour : graph.GetNeighbours(part))
@@ -37,11 +37,16 @@ private:
         } else if (kind.IsHead(part)) {
             members.merge(CollectChain(part, IsHat));
         } else if (IsHand(part)) {
-            members.insert(&part);
-            members.merge(CollectLoad(part));
+            AddHand(part);
         } else if (!IsLeg(part) || !AddFreeLegs(torso, part)) {
             AddLegsOrLoad(part);
         }
+    }
+
+    // With what it holds: left behind, that would keep the figure from coming off as a whole.
+    void AddHand(BIBrickPrimitive& hand) {
+        members.insert(&hand);
+        members.merge(CollectLoad(hand));
     }
 
     // False when they stand on something.

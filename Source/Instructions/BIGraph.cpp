@@ -82,29 +82,49 @@ bool BIGraph::IsArticulationPoint(const BIBrickPrimitive& node) const {
 }
 
 bool BIGraph::IsCut(const BIPrimitiveSet& removed) const {
-    if (removed.Size() == 1)
-        return IsArticulationPoint(**removed.begin());
+    if (removed.Size() != 1)
+        return *WalkAround(removed, nodes.Size());
+    // In a wall there is a short way round each brick, which spares searching the whole model after each change.
+    constexpr unsigned shortWalk = 64;
+    const std::optional<bool> isCut = isSearched ? std::nullopt : WalkAround(removed, shortWalk);
+    return isCut ? *isCut : IsArticulationPoint(**removed.begin());
+}
 
-    std::vector<char> isLeft = isNode;
-    unsigned leftCount = nodes.Size();
-    const auto take = [&](const BIBrickPrimitive* node) {
-        const bool isTaken = Contains(*node) && std::exchange(isLeft[node->GetSerial()], false);
-        leftCount -= isTaken;
-        return isTaken;
-    };
-    std::ranges::for_each(removed, take);
-    const auto start = std::ranges::find_if(nodes, take);
-    if (start == nodes.end())
-        return false;
-    BasicArray<const BIBrickPrimitive*> open{*start};
-    while (!open.IsEmpty()) {
-        const BIBrickPrimitive* node = open.Back();
-        open.PopBack();
-        for (const BIBrickPrimitive* neighbour : node->GetNeighbours())
-            if (take(neighbour))
-                open.PushBack(neighbour);
+std::optional<bool> BIGraph::WalkAround(const BIPrimitiveSet& removed, unsigned longestWalk) const {
+    // The rest hangs together when all that border on the hole can reach each other.
+    enum State : char { Barred, Free, Border };
+    std::vector<char> states = isNode;
+    for (const BIBrickPrimitive* node : removed)
+        if (Contains(*node))
+            states[node->GetSerial()] = Barred;
+    unsigned borderCount = 0;
+    const BIBrickPrimitive* start = nullptr;
+    for (const BIBrickPrimitive* node : removed) {
+        for (const BIBrickPrimitive* neighbour : node->GetNeighbours()) {
+            if (Contains(*neighbour) && states[neighbour->GetSerial()] == Free) {
+                states[neighbour->GetSerial()] = Border;
+                ++borderCount;
+                start = neighbour;
+            }
+        }
     }
-    return leftCount != 0;
+    if (borderCount < 2)
+        return false;
+
+    BasicArray<const BIBrickPrimitive*> reached;
+    const auto reach = [&](const BIBrickPrimitive* node) {
+        const char state = Contains(*node) ? std::exchange(states[node->GetSerial()], Barred) : char(Barred);
+        borderCount -= state == Border;
+        if (state != Barred)
+            reached.PushBack(node);
+    };
+    reach(start);
+    for (unsigned next = 0; next < reached.Size() && borderCount != 0; ++next) {
+        if (next == longestWalk)
+            return std::nullopt;
+        std::ranges::for_each(reached[next]->GetNeighbours(), reach);
+    }
+    return borderCount != 0;
 }
 
 BasicArray<unsigned> BIGraph::GetCutChildren(unsigned visit) const {

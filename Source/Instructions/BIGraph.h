@@ -1,5 +1,6 @@
 #pragma once
 #include "Instructions/BIBrick.h"
+#include <optional>
 #include <vector>
 
 namespace PLOQ {
@@ -40,6 +41,8 @@ private:
     };
     static constexpr unsigned NotVisited = ~0u;
     void Search() const;
+    // Whether it is a cut, if a walk of so many nodes tells.
+    std::optional<bool> WalkAround(const BIPrimitiveSet& removed, unsigned longestWalk) const;
     // The children of a visit that begin such pieces.
     BasicArray<unsigned> GetCutChildren(unsigned visit) const;
 

@@ -5,28 +5,21 @@
 namespace PLOQ {
 BIScores::BIScores(const BIBrickSet& bricks) {
     candidates.reserve(bricks.Size());
-    for (BIBrick* brick : bricks)
-        candidates.push_back({brick});
-}
-
-void BIScores::Accumulate(Candidate& candidate, float score) const {
-    if (const float lower = Min(candidate.score, score); IsVeto(lower)) {
-        candidate.score = lower;
-        return;
+    for (BIBrick* brick : bricks) {
+        const float analyzerWeight = brick->GetAnalyzer() ? brick->GetAnalyzer()->GetWeight() : 1;
+        candidates.push_back({brick, static_cast<float>(brick->GetPrimitiveCount()) * brick->GetWeight() * analyzerWeight});
     }
-    if (const BIBrick& brick = *candidate.brick; brick.IsSubstep())
-        score = score * static_cast<float>(brick.GetPrimitiveCount()) * brick.GetWeight() *
-                (brick.GetAnalyzer() ? brick.GetAnalyzer()->GetWeight() : 1);
-    candidate.score += score * weight;
 }
 
 namespace {
 // Where something that can be measured lies between the least and the greatest that the candidates have.
-template <class Measure> class Range {
+class Range {
 public:
-    Range(BIScores& scores, Measure newMeasure) : measure(newMeasure) {
-        for (const BIScores::Candidate& candidate : scores.GetCandidates()) {
-            const float value = measure(*candidate.brick);
+    template <class Measure> Range(BIScores& scores, Measure measure) : first(scores.GetCandidates().data()) {
+        values.resize(scores.GetCandidates().size());
+        for (std::size_t i = 0; i < values.size(); ++i)
+            values[i] = measure(*first[i].brick);
+        for (const float value : values) {
             least = Min(least, value);
             greatest = Max(greatest, value);
         }
@@ -35,11 +28,12 @@ public:
     bool IsEmpty() const { return greatest - least < Epsilon; }
     // From 0 to 1.
     float GetShare(const BIScores::Candidate& candidate, float ifEmpty) const {
-        return IsEmpty() ? ifEmpty : (measure(*candidate.brick) - least) / (greatest - least);
+        return IsEmpty() ? ifEmpty : (values[&candidate - first] - least) / (greatest - least);
     }
 
 private:
-    Measure measure;
+    const BIScores::Candidate* first;
+    std::vector<float> values;
     float least = MaxFloat, greatest = -MaxFloat;
 };
 }

@@ -18,6 +18,7 @@ class BIScores {
 public:
     struct Candidate {
         BIBrick* brick;
+        float factor;
         float score = 0;
     };
     explicit BIScores(const BIBrickSet& bricks);
@@ -27,7 +28,10 @@ public:
     void SetWeight(float newWeight) { weight = newWeight; }
     // A substep gets it for each of its primitives, times its weight and that of its analyzer. A negative score is a
     // veto, which nothing makes up for.
-    void Accumulate(Candidate& candidate, float score) const;
+    void Accumulate(Candidate& candidate, float score) const {
+        const float lower = Min(candidate.score, score);
+        candidate.score = IsVeto(lower) ? lower : candidate.score + score * candidate.factor * weight;
+    }
     static bool IsVeto(float score) { return score < -Epsilon; }
 
 private:

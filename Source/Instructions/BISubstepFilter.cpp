@@ -5,9 +5,9 @@
 namespace PLOQ {
 static BIPrimitiveSet CollectGroundPlates(const BIBrickSet& units) {
     BIPrimitiveSet plates;
-    for (BIBrickPrimitive* primitive : CollectBrickSetPrimitives(units))
-        if (primitive->HasMainGroup(GuideDesigns::GroundPlates))
-            plates.insert(primitive);
+    for (const BIBrick* unit : units)
+        if (unit->AsPrimitive() && unit->HasMainGroup(GuideDesigns::GroundPlates))
+            plates.insert(unit->AsPrimitive());
     return plates;
 }
 

@@ -13,8 +13,7 @@
 namespace PLOQ {
 const BrickDatabase& GetCatalogue() {
     static const RefPointer<BrickDatabase> catalogue = [] {
-        if (!RegisterStorageFactories())
-            throw std::runtime_error("there is no storage");
+        static_cast<void>(RegisterStorageFactories()); // false when the program has done it already
         const RefPointer<Directory> build = RootDirectory::Get()->OpenDirectory("file" BUILD_FOLDER);
         const RefPointer<Directory> folder = build ? build->OpenDirectory("db") : nullptr;
         if (!folder)
