@@ -202,6 +202,23 @@ RefPointer<StorageScene2> MakeGearBox(unsigned axleCount, bool gearsInside) {
     return builder.model;
 }
 
+RefPointer<StorageScene2> MakeOnGround(unsigned designID) {
+    // The first knob that the brick can stand on comes over that of the plate.
+    Vector3 foot(0, MaxFloat, 0);
+    for (const BrickDatabase::Part& part : GetCatalogue().GetBrick(designID)->parts) {
+        for (const auto& field : GetCatalogue().GetPrimitive(part.designID)->bones[0].connectionFields) {
+            const Vector3 knob =
+                (part.boneTransforms[0] * field->GetTransformation()).TransformPoint({Knob / 2, 0, Knob / 2});
+            if (field->GetFieldType() == ConnectionField::Planar && !field->IsOddSide() && knob.y < foot.y)
+                foot = knob;
+        }
+    }
+    ModelBuilder builder;
+    builder.Add(1902, -8, -Low / 2, -8);
+    builder.Add(designID, -foot.x / Knob, -foot.y, -foot.z / Knob);
+    return builder.model;
+}
+
 RefPointer<StorageScene2> LoadSampleModel(const char* name) {
     const BrickDatabase& catalogue = GetCatalogue();
     const RefPointer<StorageScene2> model(new StorageScene2);

@@ -18,6 +18,8 @@ RefPointer<StorageScene2> MakeMachine(unsigned jointCount);
 // Up to five axles side by side on a ground plate. Each turns in two bearings and has a gear at one end and a bush at
 // the other. With `gearsInside` a second gear sits between the bearings, where it can only be threaded on.
 RefPointer<StorageScene2> MakeGearBox(unsigned axleCount, bool gearsInside);
+// A ground plate, and one brick that stands on it.
+RefPointer<StorageScene2> MakeOnGround(unsigned designID);
 // One of the folder "Models" that the build has made, such as "House".
 RefPointer<StorageScene2> LoadSampleModel(const char* name);
 

@@ -1,0 +1,125 @@
+#include "Instructions/BGPlayback.h"
+#include "TestGuide.h"
+
+namespace PLOQ {
+namespace {
+// It opens with a substep, which opens with another one.
+struct NestedGuide : TestGuide {
+    NestedGuide() : TestGuide(8), playback(GetEngine(), GetModel(), MakeGuide()) {}
+
+    BIEventMap MakeGuide() {
+        BIEventMap guide{Events("|(abc)|de|(fg)|h"), {}};
+        guide.substeps[(*this)["abc"].AsSubstep()] = Events("|(ab)|c");
+        guide.substeps[(*this)["ab"].AsSubstep()] = Events("|ab");
+        guide.substeps[(*this)["fg"].AsSubstep()] = Events("|f|g");
+        guide.root[2] = BIEvent::Step(outer.Get());
+        guide.substeps[(*this)["fg"].AsSubstep()][0] = BIEvent::Step(inner.Get());
+        return guide;
+    }
+
+    // Step, level and what is shown.
+    std::string GetState() const {
+        return std::to_string(playback.GetCurrentStep()) + std::string(playback.GetLevelCount(), '>') +
+               Text(playback.GetShownPrimitives());
+    }
+
+    RefPointer<StorageScene2::Camera> outer{new StorageScene2::Camera}, inner{new StorageScene2::Camera};
+    BGPlayback playback;
+};
+
+const std::vector<std::string> Steps = {"0>", "1>>>ab", "2>>ab", "3>>abc", "4>abc", "5>abcde", "6>>f", "7>>fg", "8>abcdefg", "9>abcdefgh"};
+}
+
+TEST(BGPlayback, ShowsTheSameOnTheWayBack) {
+    std::vector<std::string> bricks = Steps;
+    bricks.insert(bricks.begin() + 5, "5>abcd");
+    bricks.insert(bricks.begin() + 1, "1>>>a");
+    for (const bool byStep : {true, false}) {
+        NestedGuide test;
+        BGPlayback& playback = test.playback;
+        const std::vector<std::string>& states = byStep ? Steps : bricks;
+        EXPECT_EQ(playback.GetTotalSteps(), 9u);
+        for (unsigned i = 0; i < states.size(); ++i) {
+            EXPECT_EQ(test.GetState(), states[i]);
+            EXPECT_EQ(playback.IsAtEnd(), i + 1 == states.size());
+            EXPECT_EQ((byStep ? playback.NextStep() : playback.NextBrick()).bricks.IsEmpty(), i + 1 == states.size());
+        }
+        for (std::size_t i = states.size(); i-- > 0;) {
+            EXPECT_EQ(test.GetState(), states[i]);
+            EXPECT_EQ(playback.IsAtStart(), i == 0);
+            byStep ? playback.PreviousStep() : playback.PreviousBrick();
+        }
+        EXPECT_EQ(test.GetState(), "0>");
+    }
+}
+
+TEST(BGPlayback, SeeksFromAnyBrickToAnyStep) {
+    for (unsigned brickCount = 0; brickCount <= 11; ++brickCount) {
+        for (unsigned step = 0; step < Steps.size(); ++step) {
+            NestedGuide test;
+            for (unsigned i = 0; i < brickCount; ++i)
+                test.playback.NextBrick();
+            test.playback.SeekToStep(step);
+            EXPECT_EQ(test.GetState(), Steps[step]) << "from brick " << brickCount;
+        }
+    }
+}
+
+TEST(BGPlayback, TellsTheBricksAndTheCameraOfEachMove) {
+    NestedGuide test;
+    BGPlayback& playback = test.playback;
+    const auto describe = [&](const BGPlayback::Move& move) {
+        return Text(move.bricks) + (move.camera == test.outer ? " outer" : move.camera == test.inner ? " inner" : "");
+    };
+    playback.SeekToStep(4);
+    EXPECT_EQ(describe(playback.NextStep()), "de outer");
+    EXPECT_EQ(describe(playback.NextBrick()), "f inner");
+    EXPECT_EQ(Text(playback.CollectPlacedPrimitives(BGPlayback::Extent::Applied)), "abcdefh");
+    EXPECT_EQ(describe(playback.PreviousBrick(BGPlayback::CrossParts::No)), "f");
+    EXPECT_EQ(describe(playback.NextBrick(BGPlayback::CrossParts::No)), "f inner");
+    EXPECT_EQ(describe(playback.NextStep()), "g");
+    EXPECT_EQ(describe(playback.NextStep()), "(fg) outer");
+    EXPECT_EQ(describe(playback.PreviousBrick(BGPlayback::CrossParts::No)), "(fg) outer");
+    EXPECT_EQ(describe(playback.NextBrick(BGPlayback::CrossParts::No)), "(fg)");
+    EXPECT_EQ(describe(playback.PreviousStep()), " inner");
+    EXPECT_EQ(describe(playback.PreviousStep()), "g inner");
+    EXPECT_EQ(describe(playback.PreviousStep()), "f outer");
+    EXPECT_EQ(describe(playback.SeekTo(0)), "ed(abc)");
+
+    playback.OnSceneMoved();
+    EXPECT_EQ(describe(playback.NextBrick()), "");
+    EXPECT_EQ(describe(playback.NextBrick()), "a");
+}
+
+TEST(BGPlayback, GeneratesASubstepThatHasNoList) {
+    TestGuide tower(3);
+    BGPlayback playback(tower.GetEngine(), tower.GetModel(), {tower.Events("|a|(bc)"), {}});
+    playback.NextStep();
+    EXPECT_EQ(Text(playback.NextStep().bricks), "bc");
+    EXPECT_EQ(Text(*playback.GetGuide().Find(*tower["bc"].AsSubstep())), "|bc");
+}
+
+TEST(BGPlayback, NeverStoresAListThatHasLostBricks) {
+    TestGuide tower(3);
+    BGPlayback playback(tower.GetEngine(), tower.GetModel(), {tower.Events("|abc"), {}});
+    playback.NextStep();
+    EXPECT_EQ(playback.TakeEvent(BGPlayback::Take::LastBrick, BGPlayback::MarkUsed::No)->GetBrick(), &tower["c"]);
+    EXPECT_EQ(Text(playback.GetCurrentGenerator().GetEvents()), "|ab?");
+    EXPECT_FALSE(playback.IsAtEnd());
+    EXPECT_EQ(Text(playback.GetGuide().root), "|abc");
+    EXPECT_EQ(playback.GetCurrentGenerator().Regenerate(), 0);
+    EXPECT_EQ(Text(playback.GetGuide().root), "|ab|c");
+}
+
+TEST(BIEvent, SplitsIntoSteps) {
+    TestGuide tower(6);
+    BIEventList events = tower.Events("a||b(cd)e|f|");
+    const RefPointer<StorageScene2::Camera> camera(new StorageScene2::Camera);
+    events[2] = BIEvent::Step(camera.Get());
+    std::string text;
+    for (const BIStepRecord& step : SplitIntoSteps(events))
+        text += (step.camera ? "*" : " ") + Text(step.events);
+    EXPECT_EQ(text, " a*b*(cd)e f");
+    EXPECT_EQ(MergeStepEvents(events)[1].GetCamera(), camera);
+}
+}

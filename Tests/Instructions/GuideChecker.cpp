@@ -1,0 +1,197 @@
+#include "GuideChecker.h"
+#include "Connectivity/ConnectionFieldAxle.h"
+#include "Instructions/BIStorage.h"
+#include "Model/Brick.h"
+#include "Model/PrimitiveConnection.h"
+#include "Model/PrimitiveElement.h"
+#include "Model/Scene.h"
+#include "Model/SpecialDesigns.h"
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace PLOQ {
+namespace {
+using Record = BIStorage::Record;
+using Elements = std::vector<const PrimitiveElement*>;
+using Built = std::set<const PrimitiveElement*>;
+
+struct Block {
+    Vector3 center, halves[3]; // from the middle to three faces
+
+    float GetReach(const Vector3& axis) const {
+        float reach = 0;
+        for (const Vector3& half : halves)
+            reach += Abs(Vector3::Dot(half, axis));
+        return reach;
+    }
+};
+
+// Two blocks meet when they overlap on every axis that could part them. On each axis that is one stretch of the way.
+bool HitsOnTheWay(const Block& moving, const Vector3& way, const Block& standing) {
+    constexpr float touching = 0.05f;
+    float first = 0, last = 1;
+    const auto overlapsOn = [&](Vector3 axis) {
+        if (axis.LengthSquared() < 1e-10f)
+            return true;
+        axis.Normalize();
+        const float reach = moving.GetReach(axis) + standing.GetReach(axis) - touching;
+        const float gap = Vector3::Dot(standing.center - moving.center, axis), speed = Vector3::Dot(way, axis);
+        if (Abs(speed) < 1e-4f)
+            return Abs(gap) < reach;
+        first = Max(first, (speed > 0 ? gap - reach : gap + reach) / speed);
+        last = Min(last, (speed > 0 ? gap + reach : gap - reach) / speed);
+        return first < last;
+    };
+    for (unsigned i = 0; i < 3; ++i)
+        if (!overlapsOn(moving.halves[i]) || !overlapsOn(standing.halves[i]))
+            return false;
+    for (const Vector3& own : moving.halves)
+        for (const Vector3& other : standing.halves)
+            if (!overlapsOn(Vector3::Cross(own, other)))
+                return false;
+    return true;
+}
+
+class Builder {
+public:
+    Builder(const Scene& scene, GuideReport& newReport) : report(newReport) {
+        for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements()) {
+            for (const Primitive::CollisionVolume& volume : element->GetBone().collisionVolumes) {
+                if (volume.kind != Primitive::CollisionVolume::Box)
+                    continue;
+                const Matrix3D place = element->GetWorldTransform() * volume.transform;
+                blocks[element.Get()].push_back({
+                    place.GetPosition(),
+                    {place.GetAxisX() * volume.sizes[0], place.GetAxisY() * volume.sizes[1],
+                      place.GetAxisZ() * volume.sizes[2]}
+                });
+            }
+        }
+    }
+
+    // Answers what these steps make.
+    Elements Build(const BIStorage::Records& steps) {
+        Built built;
+        Elements all;
+        Vector3 view;
+        for (const Record& step : steps) {
+            if (step.kind == Record::Kind::Camera) {
+                const Vector3 before = std::exchange(view, step.camera->transformation.GetAxisZ());
+                report.cameraTurns += !before.IsNearZero() && !before.AlmostEqual(view, 0.01f);
+                continue;
+            }
+            const std::vector<Elements> bricks = GetBricks(step);
+            ++report.stepCount;
+            report.largestStep = std::max<unsigned>(report.largestStep, bricks.size());
+            for (const Elements& brick : bricks) {
+                Place(brick, built);
+                all.insert(all.end(), brick.begin(), brick.end());
+            }
+        }
+        return all;
+    }
+
+    Built used;
+
+private:
+    static unsigned GetDesign(const Elements& brick) { return brick.front()->GetPrimitive().designID; }
+
+    std::vector<Elements> GetBricks(const Record& step) {
+        if (step.children.Front().kind != Record::Kind::Part) {
+            ++report.substepCount;
+            return {Build(step.children)};
+        }
+        std::vector<Elements> bricks;
+        const Brick* previous = nullptr;
+        for (const Record& part : step.children) {
+            const Brick* brick = part.elements.Front()->GetPart()->GetBrick();
+            if (std::exchange(previous, brick) != brick || IsSeparatelySelectableDesign(brick->GetDesignID()))
+                bricks.emplace_back();
+            for (const RefPointer<PrimitiveElement>& element : part.elements) {
+                bricks.back().push_back(element.Get());
+                if (!used.insert(element.Get()).second)
+                    report.repeated.push_back(element->GetPrimitive().designID);
+            }
+        }
+        return bricks;
+    }
+
+    // Knobs let go in one direction, axles in two, and joints that snap in any.
+    struct Hold {
+        Matrix3D frame;
+        enum { Up, Along, Any } letsGo;
+
+        bool Allows(const Vector3& direction) const {
+            const float along = Vector3::Dot(direction, frame.GetAxisY());
+            return letsGo == Any || (letsGo == Along ? Abs(along) : along) > 0.99f;
+        }
+    };
+
+    static Hold GetHold(const PrimitiveElement& element, const PrimitiveConnection& joint) {
+        const auto& pair = joint.GetConnections().Front();
+        const ConnectionField& own = &PrimitiveElement::FromField(*pair.fieldA) == &element ? *pair.fieldA : *pair.fieldB;
+        Matrix3D frame = element.GetWorldTransform() * own.GetTransformation();
+        if (own.GetFieldType() == ConnectionField::Planar) {
+            Matrix3D turn;
+            turn.SetRotationAboutX(own.IsOddSide() ? Pi : 0);
+            return {frame * turn, Hold::Up};
+        }
+        const auto isClip = [](const ConnectionField* field) {
+            return static_cast<const ConnectionFieldAxle*>(field)->IsGrabbing();
+        };
+        const bool slides = own.GetFieldType() == ConnectionField::Axle && !isClip(pair.fieldA) && !isClip(pair.fieldB);
+        return {frame, slides ? Hold::Along : Hold::Any};
+    }
+
+    void Place(const Elements& brick, Built& built) {
+        const Built own(brick.begin(), brick.end());
+        std::vector<Hold> holds;
+        bool isHeldInTheEnd = false;
+        for (const PrimitiveElement* element : brick) {
+            for (const auto& [other, joint] : element->GetConnections()) {
+                isHeldInTheEnd |= !own.contains(other);
+                if (built.contains(other))
+                    holds.push_back(GetHold(*element, *joint));
+            }
+        }
+        if (holds.empty() && isHeldInTheEnd && !built.empty())
+            report.floating.push_back(GetDesign(brick));
+        if (!HasWay(brick, holds, built))
+            report.forced.push_back(GetDesign(brick));
+        built.insert(brick.begin(), brick.end());
+    }
+
+    bool HasWay(const Elements& brick, const std::vector<Hold>& holds, const Built& built) {
+        for (const Hold& tried : holds.empty() ? std::vector<Hold>{{{}, Hold::Any}} : holds)
+            for (const Vector3& axis : {tried.frame.GetAxisY(), tried.frame.GetAxisX(), tried.frame.GetAxisZ()})
+                for (const Vector3& direction : {axis, -axis})
+                    if (std::ranges::all_of(holds, [&](const Hold& hold) { return hold.Allows(direction); }) &&
+                        IsFree(brick, direction * 10, built))
+                        return true;
+        return false;
+    }
+
+    bool IsFree(const Elements& brick, const Vector3& way, const Built& built) {
+        for (const PrimitiveElement* element : brick)
+            for (const PrimitiveElement* other : built)
+                for (const Block& moving : blocks[element])
+                    for (const Block& standing : blocks[other])
+                        if (HitsOnTheWay(moving, way, standing))
+                            return false;
+        return true;
+    }
+
+    GuideReport& report;
+    std::map<const PrimitiveElement*, std::vector<Block>> blocks;
+};
+}
+
+GuideReport::GuideReport(const BIStorage& guide, const Scene& scene) {
+    Builder builder(scene, *this);
+    builder.Build(guide.GetRecords());
+    for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements())
+        if (!builder.used.contains(element.Get()))
+            missing.push_back(element->GetPrimitive().designID);
+}
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include <vector>
+
+namespace PLOQ {
+class BIStorage;
+class Scene;
+
+// What somebody finds who builds a model by its stored guide, brick by brick. It shares no code with the generators,
+// and none with the physics. The lists name the designs.
+struct GuideReport {
+    GuideReport(const BIStorage& guide, const Scene& scene);
+
+    std::vector<unsigned> missing, repeated;
+    // Put down where nothing holds them yet, although something does in the end.
+    std::vector<unsigned> floating;
+    // Have no way to their places.
+    std::vector<unsigned> forced;
+
+    unsigned stepCount = 0, substepCount = 0, cameraTurns = 0;
+    unsigned largestStep = 0; // in bricks
+};
+}
