@@ -23,6 +23,8 @@ void BGAutomaticApplication::Initialize(Scene& scene, const BIStorage& stored) {
     progress.Reset();
     engine = std::make_unique<BIEngine>(scene, progress);
     SetSubject(&scene);
+    // A file would give it this name, and its steps other names the next time that it is saved.
+    name = stored.GetName().IsEmpty() ? String("BuildingGuide1") : stored.GetName();
     if (!stored.ToEventMap(engine->repository, guide))
         TraceLine("Building Guide: The guide doesn't fit the model any more");
 }
@@ -90,7 +92,10 @@ void BGAutomaticApplication::Refresh(Moved moved) {
 
 RefPointer<BIStorage> BGAutomaticApplication::CreateStorage() {
     const RefPointer<BIStorage> storage(new BIStorage);
-    return playback && storage->SetFromEvents(playback->GetGuide()) ? storage : nullptr;
+    if (!playback || !storage->SetFromEvents(playback->GetGuide()))
+        return nullptr;
+    storage->SetName(name);
+    return storage;
 }
 
 RefPointer<BIStorage> BGAutomaticApplication::StoreResult() {

@@ -28,7 +28,7 @@ public:
 //     if (const RefPointer<BIStorage> storage = application->StoreResult())
 //         holder.SetStorage(storage);
 //
-// From Initialize until Reset the scene keeps its bricks, and no other application is initialized. While Generate runs
+// From Initialize until Reset the scene keeps its bricks. While Generate runs
 // on a worker, other threads call nothing but Cancel and GetProgress; they may draw the scene, but leave its physics
 // alone. Generate never waits for the main thread.
 class BGAutomaticApplication : public SceneObserver, public Notifier<BGAutomaticApplicationObserver> {
@@ -73,6 +73,7 @@ private:
 
     BIProgress progress;
     Vector2 viewSize;
+    String name;
     std::unique_ptr<BIEngine> engine;
     BIEventMap guide; // until the playback has it
     std::unique_ptr<BGPlayback> playback;

@@ -2,13 +2,19 @@
 #include "Model/Scene.h"
 
 namespace PLOQ {
+// The tolerance is one for all scenes, and shapes would shrink once more each time that it is switched on.
+static unsigned engineCount = 0;
+
 BIEngine::BIEngine(Scene& newScene, BIProgress& newProgress)
     : scene(&newScene), progress(newProgress), repository(newScene) {
+    ++engineCount;
+    scene->GetPhysicsScene().SetElementTolerance(false);
     scene->GetPhysicsScene().SetElementTolerance(true);
 }
 
 BIEngine::~BIEngine() {
-    scene->GetPhysicsScene().SetElementTolerance(false);
+    if (--engineCount == 0)
+        scene->GetPhysicsScene().SetElementTolerance(false);
 }
 
 bool BIEngine::IsDisabled(const BIBrick& unit) const {

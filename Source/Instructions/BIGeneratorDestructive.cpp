@@ -40,7 +40,8 @@ BIEventList BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimi
     remaining = CollectBrickSetPrimitives(units);
     scene.Add(remaining);
     scene.Add(built);
-    while (!units.IsEmpty()) {
+    HoldBackFigureParts();
+    while (!remaining.IsEmpty()) {
         BIBrick* unit = ChooseUnit(substeps);
         if (!unit || engine.progress.IsCancelled())
             return {};
@@ -61,7 +62,20 @@ BIEventList BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimi
 BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
     if (BIBrick* piece = substeps == Substeps::Yes ? FindLoosePiece() : nullptr; piece && !IsWholeRest(*piece))
         return piece;
-    return program.Select({BISituation::Removing, removed, scene}, units, engine.progress);
+    const BISituation situation{BISituation::Removing, removed, scene};
+    if (BIBrick* unit = program.Select(situation, units, engine.progress); unit || heldBack.IsEmpty())
+        return unit;
+    units.merge(heldBack);
+    return program.Select(situation, units, engine.progress);
+}
+
+// A figure below a roof waits for the roof to go, and doesn't lose its hands meanwhile.
+void BIGeneratorDestructive::HoldBackFigureParts() {
+    for (BIBrick* unit : units)
+        if (unit->IsSubstep() && unit->AsSubstep()->IsFigure())
+            heldBack.insert(unit->GetPrimitives().begin(), unit->GetPrimitives().end());
+    for (BIBrick* part : heldBack)
+        units.erase(part);
 }
 
 BIBrick* BIGeneratorDestructive::FindLoosePiece() const {
@@ -87,6 +101,7 @@ void BIGeneratorDestructive::UpdateUnits(BIBrick& taken) {
 
     for (BIBrickPrimitive* primitive : taken.GetPrimitives()) {
         units.erase(primitive);
+        heldBack.erase(primitive);
         remaining.erase(primitive);
     }
     for (BIBrickSubstep* substep : broken) {

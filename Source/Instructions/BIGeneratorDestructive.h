@@ -27,6 +27,7 @@ public:
     bool CanRemoveInOrder(BIEventSpan events, const BIPrimitiveSet& further);
 
 private:
+    void HoldBackFigureParts();
     BIBrick* ChooseUnit(Substeps substeps);
     BIBrick* FindLoosePiece() const;
     bool IsWholeRest(const BIBrick& unit) const { return unit.IsSubstep() && unit.GetPrimitives() == remaining; }
@@ -38,7 +39,8 @@ private:
     const BIProgram& program;
     BGScene scene;
     BIBrickSet units;
-    BIPrimitiveSet remaining; // of the units
+    BIBrickSet heldBack;      // units again when nothing else can be taken
+    BIPrimitiveSet remaining; // of both
     BIEventList removed;
     BasicArray<const BIBrickSubstep*> reducedSubsteps;
 };

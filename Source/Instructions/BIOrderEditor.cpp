@@ -88,45 +88,28 @@ bool BIOrderEditor::MoveBrickToCursor(BIBrick& brick, Changes& changes) {
         return true;
     }
 
-    BIEventList events = WithoutPrimitives(generator.GetAppliedEvents(), brick.GetPrimitives());
-    if (!CanRemoveInOrder(events, {}))
+    if (!InsertBrick(brick))
         return false;
-    const unsigned cursor = events.Size();
-    events.PushBack(BIEvent::Brick(brick));
-    events.Append(WithoutPrimitives(generator.GetPendingEvents(), brick.GetPrimitives()));
-    generator.SetEvents(std::move(events), cursor);
     changes.PushBack({&brick, false});
     return true;
 }
 
 bool BIOrderEditor::InsertBrick(BIBrick& brick) {
-    const auto overlaps = [&](const BIEvent& event) { return event.GetBrick() && event.GetBrick()->Overlaps(brick); };
-    const auto appendOthers = [&](BIEventSpan events, BIEventList& list) {
-        for (const BIEvent& event : events)
-            if (!overlaps(event))
-                list.PushBack(event);
-    };
-    // What comes before the first of the brick's old events keeps its order, and needs no test.
     const BIEventSpan applied = generator.GetAppliedEvents();
-    const auto keptCount = static_cast<unsigned>(std::ranges::find_if(applied, overlaps) - applied.begin());
-
-    BIEventList events;
-    appendOthers(applied, events);
+    BIEventList events = WithoutPrimitives(applied, brick.GetPrimitives());
     const unsigned cursor = events.Size();
     events.PushBack(BIEvent::Brick(brick));
-    appendOthers(generator.GetPendingEvents(), events);
+    events.Append(WithoutPrimitives(generator.GetPendingEvents(), brick.GetPrimitives()));
 
+    // What comes before the first change needs no test.
+    const auto keptCount = static_cast<unsigned>(std::ranges::mismatch(applied, events).in1 - applied.begin());
     BIPrimitiveSet further = generator.CollectRemainingPrimitives();
     further.merge(CollectEventPrimitives(applied.first(keptCount)));
-    if (!CanRemoveInOrder(BIEventSpan(events).subspan(keptCount), further))
+    if (!BIGeneratorDestructive(generator.GetEngine(), generator.GetEngine().program)
+             .CanRemoveInOrder(BIEventSpan(events).subspan(keptCount), further))
         return false;
     generator.SetEvents(std::move(events), cursor);
     return true;
-}
-
-bool BIOrderEditor::CanRemoveInOrder(BIEventSpan events, const BIPrimitiveSet& further) const {
-    return BIGeneratorDestructive(generator.GetEngine(), generator.GetEngine().program)
-        .CanRemoveInOrder(events, further);
 }
 
 BIBrickSet BIOrderEditor::CollectUnitsToCome() const {

@@ -19,7 +19,7 @@ public:
     bool TryAnotherBrick(Changes& changes);
     // Adds a missing brick now, or takes a present one out so that it is the next to come.
     bool MoveBrickToCursor(BIBrick& brick, Changes& changes);
-    // Makes the brick the next one, in place of all events that overlap it. Regenerate makes up for what is lost so.
+    // Makes the brick the next one; all others keep their order. A substep that it was part of falls apart.
     bool InsertBrick(BIBrick& brick);
 
     // What could be taken out or added now: all of it, or what has to do with one brick.
@@ -30,7 +30,6 @@ private:
     // With the new brick as the next event.
     std::optional<BIEventList> FindNextBrick() const;
     std::optional<BIEventList> PlaceBrickNext(BIBrick& brick, BIEventSpan order) const;
-    bool CanRemoveInOrder(BIEventSpan events, const BIPrimitiveSet& further) const;
     BIBrickSet CollectUnitsToCome() const;
 
     BIGenerator& generator;

@@ -7,7 +7,8 @@ BIScores::BIScores(const BIBrickSet& bricks) {
     candidates.reserve(bricks.Size());
     for (BIBrick* brick : bricks) {
         const float analyzerWeight = brick->GetAnalyzer() ? brick->GetAnalyzer()->GetWeight() : 1;
-        candidates.push_back({brick, static_cast<float>(brick->GetPrimitiveCount()) * brick->GetWeight() * analyzerWeight});
+        candidates.push_back(
+            {brick, static_cast<float>(brick->GetPrimitiveCount()) * brick->GetWeight() * analyzerWeight});
     }
 }
 

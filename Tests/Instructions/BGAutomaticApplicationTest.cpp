@@ -1,5 +1,5 @@
-#include "GuideChecker.h"
 #include "Instructions/BGAutomaticApplication.h"
+#include "GuideChecker.h"
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "ModelFiles/ModelSaverQBFML5.h"
@@ -41,7 +41,7 @@ std::string SaveAsText(const Scene& scene, const BIStorage& guide) {
     scene.SaveToStorageScene2(model, saved);
     EXPECT_TRUE(guide.SaveToStorageScene2(model, saved));
     AString text;
-    EXPECT_TRUE(ModelSaverQBFML5().Save(model, text));
+    EXPECT_TRUE(ModelSaverQBFML5().MakeText(model, text));
     return {text.Data(), text.Length()};
 }
 
@@ -56,9 +56,14 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         const char* name;
         RefPointer<StorageScene2> model;
     } cases[] = {
-        {"house", LoadSampleModel("House")}, {"car", LoadSampleModel("Car")}, {"crane", LoadSampleModel("Crane")},
-        {"wall", MakeWall(60)}, {"castle", MakeCastle(300)}, {"hinges", MakeMachine(12)},
-        {"axles", MakeGearBox(3, false)}, {"threaded gears", MakeGearBox(3, true)},
+        {"house", LoadSampleModel("House")},
+        {"car", LoadSampleModel("Car")},
+        {"crane", LoadSampleModel("Crane")},
+        {"wall", MakeWall(60)},
+        {"castle", MakeCastle(300)},
+        {"hinges", MakeMachine(12)},
+        {"axles", MakeGearBox(3, false)},
+        {"threaded gears", MakeGearBox(3, true)},
     };
     for (const auto& c : cases) {
         Guided guided(c.model);
@@ -77,16 +82,28 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
 
 TEST(GuideChecker, FindsWhatIsWrong) {
     // "b" stands on "a" below the roof "e".
-    TestGuide test{{{6, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {4, 1, 0}}, {{2, 2}, {4, 2, 0}}, {{6, 2}, {0, 3, 0}}};
+    TestGuide test{
+        {{6, 2}, {0, 0, 0}},
+        {{2, 2}, {0, 1, 0}},
+        {{2, 2}, {4, 1, 0}},
+        {{2, 2}, {4, 2, 0}},
+        {{6, 2}, {0, 3, 0}}
+    };
     const std::pair<const char*, std::array<std::size_t, 4>> cases[] = {
-        {"|abcde", {0, 0, 0, 0}}, {"|abcd", {1, 0, 0, 0}}, {"|abcd|e|e", {0, 1, 0, 1}},
-        {"|abdce", {0, 0, 1, 1}}, {"|acdeb", {0, 0, 0, 1}},
+        {"|abcde",    {0, 0, 0, 0}},
+        {"|abcd",     {1, 0, 0, 0}},
+        {"|abcd|e|e", {0, 1, 0, 1}},
+        {"|abdce",    {0, 0, 1, 1}},
+        {"|acdeb",    {0, 0, 0, 1}},
     };
     for (const auto& [events, counts] : cases) {
         BIStorage storage;
         ASSERT_TRUE(storage.SetFromEvents({test.Events(events), {}}));
         const GuideReport report(storage, *test.scene);
-        EXPECT_EQ((std::array{report.missing.size(), report.repeated.size(), report.floating.size(), report.forced.size()}), counts) << events;
+        EXPECT_EQ(
+            (std::array{report.missing.size(), report.repeated.size(), report.floating.size(), report.forced.size()}),
+            counts)
+            << events;
     }
 }
 
@@ -111,8 +128,16 @@ TEST(BGAutomaticApplication, BuildsFiguresDoorsAndWindowsTogether) {
 
 TEST(BGAutomaticApplication, GuidesThroughSmallAndLooseModels) {
     TestGuide empty, single(1);
-    TestGuide loose{{{2, 2}, {0, 5, 0}}, {{2, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {4, 0, 0}}};
-    for (const auto& [test, events] : {std::pair{&single, "|a"}, {&loose, "|(bc)|d|a"}}) {
+    TestGuide loose{
+        {{2, 2}, {0, 5, 0}},
+        {{2, 2}, {0, 0, 0}},
+        {{2, 2}, {0, 1, 0}},
+        {{2, 2}, {4, 0, 0}}
+    };
+    for (const auto& [test, events] : {
+             std::pair{&single, "|a"       },
+             {&loose,  "|(bc)|d|a"}
+    }) {
         Guided guided(test->scene);
         ASSERT_EQ(guided.application->Generate(), 0);
         EXPECT_EQ(Text(guided.GetGuide().root), events);
@@ -139,7 +164,7 @@ TEST(BGAutomaticApplication, GivesUpOneVetoAfterTheOtherWhenItIsStuck) {
     program.AddVeto(std::make_shared<Never>());
     Guided guided(tower.scene);
     guided.application->SetProgram(program);
-    EXPECT_EQ(guided.application->Generate(), 4) << "two attempts with all vetoes, then one for each of the first two";
+    EXPECT_EQ(guided.application->Generate(), 4) << "twice with three vetoes, then with two, then with one";
     EXPECT_EQ(Text(guided.GetGuide().root), "|abc");
     EXPECT_EQ(trace.Count("without the veto"), 3u);
 
@@ -155,7 +180,7 @@ TEST(BGAutomaticApplication, MakesTheSameGuideAgainAndKeepsItThroughAFile) {
     ASSERT_EQ(first.application->Generate(), 0);
     ASSERT_EQ(second.application->Generate(), 0);
     const std::string file = SaveAsText(*first.scene, *first.application->StoreResult());
-    EXPECT_EQ(SaveAsText(*second.scene, *second.application->StoreResult()), file);
+    EXPECT_TRUE(SaveAsText(*second.scene, *second.application->StoreResult()) == file);
 
     StorageScene2 model;
     ASSERT_TRUE(ModelLoaderAbstract(&GetCatalogue()).Load(AString(file.c_str()), model, 0));

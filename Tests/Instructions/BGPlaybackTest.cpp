@@ -27,7 +27,8 @@ struct NestedGuide : TestGuide {
     BGPlayback playback;
 };
 
-const std::vector<std::string> Steps = {"0>", "1>>>ab", "2>>ab", "3>>abc", "4>abc", "5>abcde", "6>>f", "7>>fg", "8>abcdefg", "9>abcdefgh"};
+const std::vector<std::string> Steps = {"0>",      "1>>>ab", "2>>ab", "3>>abc",    "4>abc",
+                                        "5>abcde", "6>>f",   "7>>fg", "8>abcdefg", "9>abcdefgh"};
 }
 
 TEST(BGPlayback, ShowsTheSameOnTheWayBack) {

@@ -7,7 +7,13 @@ namespace {
 // "b", "c" and "d" stand on "a", and "e" on "b".
 struct EditedGuide : TestGuide {
     EditedGuide(const char* events, unsigned cursor)
-        : TestGuide{{{6, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {2, 1, 0}}, {{2, 2}, {4, 1, 0}}, {{2, 2}, {0, 2, 0}}} {
+        : TestGuide{
+              {{6, 2}, {0, 0, 0}},
+              {{2, 2}, {0, 1, 0}},
+              {{2, 2}, {2, 1, 0}},
+              {{2, 2}, {4, 1, 0}},
+              {{2, 2}, {0, 2, 0}}
+    } {
         generator.SetEvents(Events(events), cursor);
     }
 
@@ -48,10 +54,10 @@ TEST(BIOrderEditor, MovesABrickToTheCursorWhereThatCanBeBuilt) {
         unsigned cursor;
         const char *brick, *moved, *inserted;
     } cases[] = {
-        {"a later one", "|abcde", 2, "d", "|ad^bce", "|a^dbce"},
-        {"an earlier one", "|abcde", 5, "c", "|abd^ce", "|abd^ce"},
-        {"one that holds another", "|abecd", 5, "b", "|abec^d", "|abec^d"},
-        {"out of a substep", "|a(be)cd", 4, "e", "|abc^ed", "|a(be)c^d"},
+        {"a later one",            "|abcde",   2, "d", "|ad^bce", "|a^dbce"},
+        {"an earlier one",         "|abcde",   5, "c", "|abd^ce", "|abd^ce"},
+        {"one that holds another", "|abecd",   5, "b", "|abec^d", "|abec^d"},
+        {"out of a substep",       "|a(be)cd", 4, "e", "|abc^ed", "|abc^ed"},
     };
     for (const auto& c : cases) {
         EditedGuide test(c.events, c.cursor);

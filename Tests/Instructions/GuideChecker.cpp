@@ -64,7 +64,7 @@ public:
                 blocks[element.Get()].push_back({
                     place.GetPosition(),
                     {place.GetAxisX() * volume.sizes[0], place.GetAxisY() * volume.sizes[1],
-                      place.GetAxisZ() * volume.sizes[2]}
+                                    place.GetAxisZ() * volume.sizes[2]}
                 });
             }
         }
@@ -130,7 +130,8 @@ private:
 
     static Hold GetHold(const PrimitiveElement& element, const PrimitiveConnection& joint) {
         const auto& pair = joint.GetConnections().Front();
-        const ConnectionField& own = &PrimitiveElement::FromField(*pair.fieldA) == &element ? *pair.fieldA : *pair.fieldB;
+        const ConnectionField& own =
+            &PrimitiveElement::FromField(*pair.fieldA) == &element ? *pair.fieldA : *pair.fieldB;
         Matrix3D frame = element.GetWorldTransform() * own.GetTransformation();
         if (own.GetFieldType() == ConnectionField::Planar) {
             Matrix3D turn;

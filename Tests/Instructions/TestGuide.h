@@ -44,9 +44,10 @@ struct TestGuide : TestScene {
         BIEventList events;
         for (std::size_t i = 0; i < text.size(); ++i) {
             const std::size_t end = text[i] == '(' ? text.find(')', i) : i;
-            events.PushBack(text[i] == '|' ? BIEvent::Step()
-                                           : BIEvent::Brick((*this)[end == i ? text.substr(i, 1)
-                                                                             : text.substr(i + 1, end - i - 1)]));
+            events.PushBack(
+                text[i] == '|'
+                    ? BIEvent::Step()
+                    : BIEvent::Brick((*this)[end == i ? text.substr(i, 1) : text.substr(i + 1, end - i - 1)]));
             i = end;
         }
         return events;
