@@ -11,7 +11,7 @@ public:
     using Augmentation::Augmentation;
 
 protected:
-    void OnUnbound() override { this->Detach(); }
+    void OnUnbound() override { static_cast<ControlAugmentation&>(*this).Detach(); }
 };
 
 // A script class whose Create(control) makes a `Wrapper` of the arguments and attaches it under `attachName`.

@@ -1,10 +1,10 @@
 #include "ScriptedUI/LuaSliderControl.h"
-#include "Platform/HumanInput.h"
 #include "ScriptedUI/ClassRegistration.h"
 #include "Scripting/LayoutContext.h"
 #include "Scripting/LuaClass.h"
 #include "Settings/Preferences.h"
 #include "UI/ButtonControl.h"
+#include "UI/ControlManager.h"
 #include "UI/ScopedValue.h"
 
 namespace PLOQ {
@@ -111,7 +111,7 @@ void LuaSliderControl::PlaceKnob() {
 }
 
 void LuaSliderControl::DragTo(const Vector2& point) {
-    if (!pressPoint || !GetTrack())
+    if (!pressPoint || !GetTrack() || GetControl()->GetManager().IsMouseLost())
         return;
     const double freeSpace = Along(GetTrack()->GetSize() - GetControl()->GetSize(), GetAxis());
     if (freeSpace == 0)
@@ -179,9 +179,7 @@ void LuaSliderControl::OnMouseReleased(Control& sender, const Vector2& point, in
     LuaButtonControl::OnMouseReleased(sender, point, button);
     if (button != LeftButton || !IsOwn(sender) || !pressPoint)
         return;
-    // A button that was lost with the window goes up nowhere.
-    if (!(point.x < LostMousePosition.x / 2))
-        DragTo(point);
+    DragTo(point);
     pressPoint.reset();
     sender.ReleaseMouse();
 }

@@ -6,7 +6,9 @@
 #include "ScriptedUI/LuaArrayLayoutControl.h"
 #include "ScriptedUI/LuaCommand.h"
 #include "ScriptedUI/LuaMatrixLayoutControl.h"
+#include "ScriptedUI/LuaTextInputControl.h"
 #include "ScriptedUI/LuaToggleControl.h"
+#include "ScriptedUI/LuaWebBrowserControl.h"
 #include "ScriptedUI/LuaWindow.h"
 #include "Scripting/BaseFunctions.h"
 #include "Scripting/LuaClass.h"
@@ -14,6 +16,7 @@
 #include "UI/ArrayLayoutControl.h"
 #include "UI/ControlManager.h"
 #include "UI/MatrixLayoutControl.h"
+#include "UI/WebBrowserControl.h"
 
 namespace PLOQ {
 void RegisterScriptClasses(LuaScriptManager& scripts, ControlManager& manager) {
@@ -28,14 +31,17 @@ void RegisterScriptClasses(LuaScriptManager& scripts, ControlManager& manager) {
     RegisterToggleControlClass(state, manager);
     RegisterRadioGroupClass(state);
     RegisterSliderControlClass(state, manager);
+    RegisterTextInputControlClass(state, manager, scripts.GetLayoutStore());
     RegisterArrayControlClass(state, manager);
     RegisterMatrixControlClass(state, manager);
     RegisterContainerControlClass(state, manager);
     RegisterWindowControlClass(state, manager);
+    RegisterWebBrowserControlClass(state, manager);
 
     RegisterControlAugmentationClasses(state, QMZApplication::Get().GetClickSound());
     RegisterTooltipAugmentationClasses(state);
     RegisterSaveRectAugmentationClass(state);
+    RegisterDragAugmentationClass(state);
     RegisterPopupAugmentationClass(state);
 
     RegisterPreferencesObserverClass(state);
@@ -53,6 +59,10 @@ static std::pair<RefPointer<LuaControl>, const char*> ChooseWrapper(Control& con
         return {new LuaToggleControl, "ToggleControl"};
     if (dynamic_cast<ButtonControl*>(&control))
         return {new LuaButtonControl, "ButtonControl"};
+    if (dynamic_cast<TextInputControl*>(&control))
+        return {new LuaTextInputControl, "TextInputControl"};
+    if (dynamic_cast<WebBrowserControl*>(&control))
+        return {new LuaWebBrowserControl, "WebBrowserControl"};
     return {new LuaControl, "Control"};
 }
 

@@ -1,5 +1,8 @@
+#include "ScriptedUI/LuaWebBrowserControl.h"
+#include "Scripting/LuaClass.h"
 #include "Support/ScriptedUI/ScriptedUITest.h"
 #include "Support/TraceListener.h"
+#include "UI/WebBrowserControl.h"
 
 using namespace PLOQ;
 
@@ -7,6 +10,10 @@ namespace {
 // These tell most under the address sanitizer.
 struct HostileScriptsTest : ScriptedUITest {
     HostileScriptsTest() {
+        // Without the engine, which would start a process for each of them.
+        LuaClass(scripts.Get("WebBrowserControl")).Add("Create", [this](const NewInstance& self, const LuaObject& parent) {
+            (new LuaWebBrowserControl)->CreateControl(self, parent, new WebBrowserControl(manager));
+        });
         scripts.Run(R"(
             function GetClasses()
                 local names = {}

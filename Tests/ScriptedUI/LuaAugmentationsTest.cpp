@@ -68,3 +68,40 @@ TEST_F(LuaAugmentationsTest, APopupHidesWhenTheMouseLeavesUnlessItIsHeldInside) 
         EXPECT_FALSE(popup->IsVisible()) << reason;
     }
 }
+
+TEST_F(LuaAugmentationsTest, AFrameKeepsTheParentAroundItsControl) {
+    scripts.Build("p", R"(<p class="Control"><Children><c class="Control" size="10,20"><Augmentations>
+        <f class="FrameAugmentation" frame="1,2,3,4"/><f frame="#,#,5,6"/><f frame="9,9,9"/>
+        <s class="SlidingHideAugmentation"/></Augmentations></c></Children></p>)");
+    EXPECT_TRUE(scripts.Find("p.c")->GetAugmentation("SlidingHideAugmentation"));
+    scripts.Run("p.c.s:Destroy(); p.c.f:SetFrame(4)");
+    EXPECT_FALSE(scripts.Find("p.c")->GetAugmentation("SlidingHideAugmentation"));
+    EXPECT_EQ(scripts.Find("p")->GetSize(), Vector2(19, 28));
+}
+
+TEST_F(LuaAugmentationsTest, DraggingMovesOrResizesByWhereItBegins) {
+    const struct {
+        const char* attributes;
+        Vector2 from;
+        CursorId cursor;
+        Rect afterwards;
+    } cases[] = {
+        {"", {120, 120}, CursorId::Grabbed, {110, 105, 160, 155}},
+        {"allowPositionChange='no'", {120, 120}, CursorId::Pointer, {100, 100, 150, 150}},
+        {"frame='4 4 4 4'", {102, 102}, CursorId::DiagonalRightDownLeftUp, {110, 105, 150, 150}},
+        {"frame='4 4 4 4'", {148, 120}, CursorId::Right, {100, 100, 160, 150}},
+        {"frame='4 4 4 4' title='10'", {120, 120}, CursorId::Pointer, {100, 100, 150, 150}},
+        {"frame='4 4 4 4' title='10' allowSizeChange='no'", {102, 102}, CursorId::Grabbed, {110, 105, 160, 155}},
+    };
+    for (const auto& c : cases) {
+        scripts.Build("box", std::string("<box class='Control' position='100,100' size='50,50'><Augmentations>") +
+                                 "<d class='DragAugmentation' " + c.attributes + "/></Augmentations></box>");
+        const RefPointer<Control> box = scripts.Find("box");
+        Drag(c.from, c.from + Vector2(7, 7), RightButton);
+        MoveMouse(c.from);
+        EXPECT_EQ(box->GetCursor(), c.cursor) << c.attributes;
+        Drag(c.from, c.from + Vector2(10, 5));
+        EXPECT_EQ(box->GetRect(), c.afterwards) << c.attributes;
+        box->SetParent(nullptr);
+    }
+}

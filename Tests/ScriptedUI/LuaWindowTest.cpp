@@ -1,3 +1,4 @@
+#include "Foundation/SystemUpdater.h"
 #include "Platform/Menu.h"
 #include "Support/ScriptedUI/ScriptedUITest.h"
 #include <QApplication>
@@ -71,4 +72,24 @@ TEST_F(LuaWindowTest, ObserversHearWhileTheyAreConnected) {
     scripts.Run("keys:Disconnect(); settings:Destroy(); base.SetPreference('Colour', 2)");
     PressKey(Key::S);
     EXPECT_EQ(scripts.TakeNotes(), "");
+}
+
+TEST_F(LuaWindowTest, AModalLoopCallsItsFunctionUntilItIsStopped) {
+    // Modal loops exist only inside the program's own.
+    struct Starter : UpdateObserver {
+        explicit Starter(TestScripts& running) : scripts(running) {}
+        void Update() override {
+            Detach();
+            scripts.Run(R"(local w, ticks = controlManager:GetWindow(), 0
+                w:ModalRun(function() ticks = ticks + 1; if ticks == 3 then w:ModalStop() end end)
+                Note(ticks))");
+            Application::Get()->Quit(true);
+        }
+        TestScripts& scripts;
+    };
+    const RefPointer<Starter> starter(new Starter(scripts));
+    starter->SetSubject(MainUpdater::Instance().Get());
+    EXPECT_TRUE(program.Run());
+    SystemUpdater::AcceptRequests();
+    EXPECT_EQ(scripts.TakeNotes(), "3");
 }
