@@ -30,7 +30,8 @@ static void WriteFiles(Directory& folder) {
             xml += "<b" + std::to_string(button) + R"( class="ButtonControl" size="36,36" font="Text" text="Go"
                 image="Graphics/General/Grid.png" subPosSize="0,0,36,36"><Over subPosSize="0,36,36,36"/>
                 <Anchors><hAnchor point="right" offset="4"/><vAnchor point="center"/></Anchors>
-                <OnMouseClicked>self.count = (self.count or 0) + 1</OnMouseClicked></b)" + std::to_string(button) + ">";
+                <OnMouseClicked>self.count = (self.count or 0) + 1</OnMouseClicked></b)" +
+                   std::to_string(button) + ">";
         write(name + ".xml", xml + "</Children></" + name + "></a>");
         root += "<Include file='" + name + ".xml'/>";
     }

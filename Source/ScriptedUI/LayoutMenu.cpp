@@ -1,6 +1,6 @@
 #include "ScriptedUI/LayoutMenu.h"
 #include "ScriptedUI/LuaCommand.h"
-#include "Scripting/LayoutElement.h"
+#include "Scripting/LayoutStore.h"
 #include "Scripting/LuaState.h"
 #include "Settings/LocalizedString.h"
 #include "UI/KeyNameTable.h"
@@ -10,6 +10,20 @@ namespace {
 struct Shortcut {
     Key key = Key::None;
     int modifiers = 0;
+};
+
+class MenuBuilder {
+public:
+    MenuBuilder(const LayoutStore& layouts, const LuaObject& table) : store(layouts), environment(table) {}
+    RefPointer<Menu> Build(const LayoutElement& element);
+
+private:
+    void Fill(Menu& menu, const LayoutElement& element);
+    RefPointer<MenuItem> BuildItem(const LayoutElement& element);
+
+    const LayoutStore& store;
+    const LuaObject& environment;
+    BasicArray<const LayoutElement*> beingFilled;
 };
 }
 
@@ -42,14 +56,14 @@ static RefPointer<Command> ReadCommand(const LayoutElement& element, const char*
     return command;
 }
 
-static RefPointer<MenuItem> BuildItem(const LayoutElement& element, const LuaObject& environment) {
+RefPointer<MenuItem> MenuBuilder::BuildItem(const LayoutElement& element) {
     std::optional<String> text = element.ReadText("text");
     if (const std::optional<String> key = element.ReadText("locText"); key && !text)
         text = LocalizedString(*key);
     if (!text)
         return new MenuItem;
     if (!element.children.IsEmpty())
-        return new MenuItem(*text, BuildMenuFromLayout(element, environment).Get());
+        return new MenuItem(*text, Build(element).Get());
 
     const RefPointer<Command> command = ReadCommand(element, "command", environment);
     const RefPointer<Command> keyCommand = ReadCommand(element, "keyCommand", environment);
@@ -66,19 +80,31 @@ static bool IsGranted(const LayoutElement& access, const LuaObject& environment)
     return chunk.IsFunction() && LuaCall(chunk).Evaluate(environment).IsTrue();
 }
 
-static void Fill(Menu& menu, const LayoutElement& element, const LuaObject& environment) {
+void MenuBuilder::Fill(Menu& menu, const LayoutElement& element) {
+    if (beingFilled.Contains(&element))
+        return element.Warn("it is used inside itself");
+    beingFilled.PushBack(&element);
     for (const RefPointer<LayoutElement>& child : element.children)
         if (child->name == "MenuItem")
-            menu.items.PushBack(BuildItem(*child, environment));
+            menu.items.PushBack(BuildItem(*child));
+        else if (child->name == "Items")
+            for (const RefPointer<LayoutElement>& shared : store.FindInherited(*child))
+                Fill(menu, *shared);
         else if (child->name != "Access")
             child->Warn("it is no part of a menu");
         else if (IsGranted(*child, environment))
-            Fill(menu, *child, environment);
+            Fill(menu, *child);
+    beingFilled.PopBack();
 }
 
-RefPointer<Menu> BuildMenuFromLayout(const LayoutElement& element, const LuaObject& environment) {
+RefPointer<Menu> MenuBuilder::Build(const LayoutElement& element) {
     const RefPointer<Menu> menu(new Menu);
-    Fill(*menu, element, environment);
+    Fill(*menu, element);
     return menu;
+}
+
+RefPointer<Menu> BuildMenuFromLayout(const LayoutElement& element, const LayoutStore& store,
+                                     const LuaObject& environment) {
+    return MenuBuilder(store, environment).Build(element);
 }
 }

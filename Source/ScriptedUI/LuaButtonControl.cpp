@@ -71,6 +71,10 @@ void LuaButtonControl::ApplyImage(RenderControl& target, const LayoutImage& imag
         LuaControl::ApplyImage(target, image);
 }
 
+void LuaButtonControl::ShiftImage(RenderControl& target, const Vector2& offset) {
+    ChangeAllLooks(target, [&](Look& look) { look.imageRect.MoveTo(look.imageRect.Position() + offset); });
+}
+
 void LuaButtonControl::OnMouseClicked(Control& sender, const Vector2& point, int button) {
     const RefPointer<LuaControl> held(this);
     LuaControl::OnMouseClicked(sender, point, button);

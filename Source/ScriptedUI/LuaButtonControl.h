@@ -20,6 +20,7 @@ protected:
 
     void LayoutDrawing(RenderControl& target, const LayoutElement& element, LayoutContext& context) override;
     void ApplyImage(RenderControl& target, const LayoutImage& image) override;
+    void ShiftImage(RenderControl& target, const Vector2& offset) override;
     void OnMouseClicked(Control& sender, const Vector2& point, int button) override;
     void OnAttached(Command* command) override { OnEnableChanged(command->GetEnable()); }
     void OnEnableChanged(bool isEnabled) override;

@@ -44,6 +44,7 @@ protected:
     // The steps of Layout that derived classes extend.
     virtual void LayoutDrawing(RenderControl& target, const LayoutElement& element, LayoutContext& context);
     virtual void ApplyImage(RenderControl& target, const LayoutImage& image);
+    virtual void ShiftImage(RenderControl& target, const Vector2& offset);
     virtual void LayoutEvents(const LayoutElement& element, LayoutContext& context);
 
     void OnRectangleChanged(Control& sender, const Vector2& oldPosition, const Vector2& oldSize) override;

@@ -16,7 +16,8 @@ public:
 
     void SetFrame(Number left, Number top, Number right, Number bottom) {
         const Margins old = GetMargins();
-        SetMargins({left.value_or(old.left), top.value_or(old.top), right.value_or(old.right), bottom.value_or(old.bottom)});
+        SetMargins(
+            {left.value_or(old.left), top.value_or(old.top), right.value_or(old.right), bottom.value_or(old.bottom)});
     }
     void Layout(const LayoutElement& element, LayoutContext& context) override {
         LuaLayout::Layout(element, context);
@@ -33,6 +34,7 @@ void RegisterControlAugmentationClasses(LuaState& state, SimpleSound* click) {
         .AddIdle({"Connect", "Disconnect"});
     RegisterAugmentationClass<LuaFrameAugmentation>(state, "FrameAugmentation", "frame")
         .Add("SetFrame", &LuaFrameAugmentation::SetFrame);
-    RegisterAugmentationClass<LuaSlidingHideAugmentation>(state, "SlidingHideAugmentation", SlidingHideAugmentation::UsualName);
+    RegisterAugmentationClass<LuaSlidingHideAugmentation>(state, "SlidingHideAugmentation",
+                                                          SlidingHideAugmentation::UsualName);
 }
 }

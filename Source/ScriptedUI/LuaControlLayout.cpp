@@ -148,6 +148,8 @@ void LuaControl::LayoutDrawing(RenderControl& target, const LayoutElement& eleme
     if (const auto isTransparent = element.ReadBool("transparent"))
         target.SetTransparent(*isTransparent);
     ApplyImage(target, ReadImageAttributes(element, target.GetManager()));
+    if (const auto offset = element.ReadPair("imageOffset"))
+        ShiftImage(target, *offset);
     LayoutFrame(target, element);
     LayoutText(target, element, context.GetStore());
 }
@@ -157,6 +159,10 @@ void LuaControl::ApplyImage(RenderControl& target, const LayoutImage& image) {
         target.SetImage(image.texture->Get(), image.rect);
     else if (image.rect)
         target.SetImageRect(image.rect);
+}
+
+void LuaControl::ShiftImage(RenderControl& target, const Vector2& offset) {
+    target.SetImageRect(Rect(target.GetImageRect().Position() + offset, target.GetImageRect().Size()));
 }
 
 void LuaControl::LayoutEvents(const LayoutElement& element, LayoutContext& context) {

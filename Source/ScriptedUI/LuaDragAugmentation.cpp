@@ -106,8 +106,9 @@ DragZone LuaDragAugmentation::HitZone(const Vector2& size, const Vector2& point)
     if (borders.IsZero() && titleHeight == 0)
         return moving;
     const auto bit = [](bool isHit, DragZone border) { return isHit ? static_cast<unsigned>(border) : 0; };
-    const unsigned hit = bit(point.x < borders.x0, DragZone::Left) | bit(point.x >= size.x - borders.x1, DragZone::Right) |
-                         bit(point.y < borders.y0, DragZone::Top) | bit(point.y >= size.y - borders.y1, DragZone::Bottom);
+    const unsigned hit =
+        bit(point.x < borders.x0, DragZone::Left) | bit(point.x >= size.x - borders.x1, DragZone::Right) |
+        bit(point.y < borders.y0, DragZone::Top) | bit(point.y >= size.y - borders.y1, DragZone::Bottom);
     if (rules.allowsResizing && hit != 0)
         return static_cast<DragZone>(hit);
     return point.y < titleHeight ? moving : DragZone::None;

@@ -14,7 +14,8 @@ void LuaWebBrowserControl::Layout(const LayoutElement& element, LayoutContext& c
         browser->LoadURL(*url);
     if (const LayoutElement* filters = element.FindChild("URLFilters"))
         for (const RefPointer<LayoutElement>& child : filters->children)
-            if (const String filter = child->ReadText("filter").value_or(""); child->name == "URLFilter" && !filter.IsEmpty())
+            if (const String filter = child->ReadText("filter").value_or("");
+                child->name == "URLFilter" && !filter.IsEmpty())
                 browser->AddURLFilter(filter);
 }
 
@@ -22,7 +23,8 @@ void RegisterWebBrowserControlClass(LuaState& state, ControlManager& manager) {
     RegisterClass(state, "WebBrowserControl", "Control")
         .Add("Create",
              [&manager](const NewInstance& self, const LuaObject& parent) {
-                 if (const RefPointer<WebBrowserControl> browser(new WebBrowserControl(manager)); browser->CreateBrowserWindow())
+                 if (const RefPointer<WebBrowserControl> browser(new WebBrowserControl(manager));
+                     browser->CreateBrowserWindow())
                      (new LuaWebBrowserControl)->CreateControl(self, parent, browser);
              })
         .Add("LoadURL", &WebBrowserControl::LoadURL)

@@ -30,7 +30,7 @@ LuaObject LuaWindow::GetLuaObjectForWindow(LuaState& state, Window* window) {
 
 void LuaWindow::Layout(const LayoutElement& element, LayoutContext& context) {
     if (const LayoutElement* menu = element.FindChild("Menu"))
-        GetAdapted()->SetMenuBar(BuildMenuFromLayout(*menu, context.GetSelf()));
+        GetAdapted()->SetMenuBar(BuildMenuFromLayout(*menu, context.GetStore(), context.GetSelf()));
     LuaLayout::Layout(element, context);
 }
 

@@ -103,7 +103,7 @@ RefPointer<Menu> BuildMenuFromLayout(LuaScriptManager& scripts, const String& la
         return nullptr;
     }
     const LayoutElement* menu = layout->FindChild("Menu");
-    return BuildMenuFromLayout(menu ? *menu : *layout,
+    return BuildMenuFromLayout(menu ? *menu : *layout, scripts.GetLayoutStore(),
                                environment.IsTable() ? environment : scripts.GetLuaState().GetGlobals());
 }
 }

@@ -11,9 +11,10 @@ namespace {
 struct HostileScriptsTest : ScriptedUITest {
     HostileScriptsTest() {
         // Without the engine, which would start a process for each of them.
-        LuaClass(scripts.Get("WebBrowserControl")).Add("Create", [this](const NewInstance& self, const LuaObject& parent) {
-            (new LuaWebBrowserControl)->CreateControl(self, parent, new WebBrowserControl(manager));
-        });
+        LuaClass(scripts.Get("WebBrowserControl"))
+            .Add("Create", [this](const NewInstance& self, const LuaObject& parent) {
+                (new LuaWebBrowserControl)->CreateControl(self, parent, new WebBrowserControl(manager));
+            });
         scripts.Run(R"(
             function GetClasses()
                 local names = {}

@@ -86,12 +86,12 @@ TEST_F(LuaAugmentationsTest, DraggingMovesOrResizesByWhereItBegins) {
         CursorId cursor;
         Rect afterwards;
     } cases[] = {
-        {"", {120, 120}, CursorId::Grabbed, {110, 105, 160, 155}},
-        {"allowPositionChange='no'", {120, 120}, CursorId::Pointer, {100, 100, 150, 150}},
-        {"frame='4 4 4 4'", {102, 102}, CursorId::DiagonalRightDownLeftUp, {110, 105, 150, 150}},
-        {"frame='4 4 4 4'", {148, 120}, CursorId::Right, {100, 100, 160, 150}},
-        {"frame='4 4 4 4' title='10'", {120, 120}, CursorId::Pointer, {100, 100, 150, 150}},
-        {"frame='4 4 4 4' title='10' allowSizeChange='no'", {102, 102}, CursorId::Grabbed, {110, 105, 160, 155}},
+        {"",                                                {120, 120}, CursorId::Grabbed,                 {110, 105, 160, 155}},
+        {"allowPositionChange='no'",                        {120, 120}, CursorId::Pointer,                 {100, 100, 150, 150}},
+        {"frame='4 4 4 4'",                                 {102, 102}, CursorId::DiagonalRightDownLeftUp, {110, 105, 150, 150}},
+        {"frame='4 4 4 4'",                                 {148, 120}, CursorId::Right,                   {100, 100, 160, 150}},
+        {"frame='4 4 4 4' title='10'",                      {120, 120}, CursorId::Pointer,                 {100, 100, 150, 150}},
+        {"frame='4 4 4 4' title='10' allowSizeChange='no'", {102, 102}, CursorId::Grabbed,                 {110, 105, 160, 155}},
     };
     for (const auto& c : cases) {
         scripts.Build("box", std::string("<box class='Control' position='100,100' size='50,50'><Augmentations>") +

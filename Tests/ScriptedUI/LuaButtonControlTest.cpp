@@ -25,6 +25,10 @@ TEST_F(LuaButtonControlTest, AttributesReachAllLooksAndStateElementsTheirOwn) {
     EXPECT_EQ(button->GetText(), "All");
     EXPECT_EQ(button->GetImageRect(), Rect(button->GetImage()->GetSize()));
     EXPECT_EQ(button->GetCursor(), CursorId::Busy);
+
+    scripts.AddLayouts(R"(<Next imageOffset="20,0"/>)");
+    scripts.Run("b:Layout('Next'); b:Toggle(false)");
+    EXPECT_EQ(button->GetImageRect(), Rect(20, 10, 40, 20));
 }
 
 TEST_F(LuaButtonControlTest, FollowsAndRunsItsCommand) {

@@ -33,9 +33,11 @@ TEST_F(LuaWindowTest, MenusAreBuiltOfItemsThatScriptsAllow) {
             <Access script="error 'denied'"><MenuItem text="Never"/></Access>
             <MenuItem text="Lost" command="nowhere" key="L"/>
             <MenuItem text="Keyless" command="save" keyCommand="save" key="Shift"/>
-        </MenuItem></Menu></Bar>)");
+            <Items layout="Shared"/>
+        </MenuItem></Menu></Bar>
+        <Shared><MenuItem text="Help"/><Items layout="Shared"/></Shared>)");
     EXPECT_EQ(Describe(*BuildMenuFromLayout(scripts.GetManager(), "Bar", scripts.Get("mode"))),
-              "File(Save!:31/1 - More(Quit!+:62/6) Lost Keyless!)");
+              "File(Save!:31/1 - More(Quit!+:62/6) Lost Keyless! Help)");
     EXPECT_EQ(scripts.TakeErrors(), "[string \"Layouts1.xml\"]:8: denied\n");
 }
 
