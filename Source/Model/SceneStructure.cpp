@@ -126,6 +126,29 @@ Placement Scene::FindFormerPlacement(const Scene& lifted) const {
     return former;
 }
 
+// What is turned on one knob may come to stand on more of the same brick.
+static void CollectFurtherCells(PrimitiveElement& element, const BasicArray<RigidElement*>& excluded,
+                                BasicArray<PrimitiveConnectionInfo>& connections) {
+    const auto getWorld = [](const ConnectionField& field) {
+        return field.GetContext()->GetWorldTransformation() * field.GetTransformation();
+    };
+    for (const auto& [neighbour, connection] : element.GetConnections()) {
+        const PrimitiveConnection::Connection& made = connection->GetConnections().Front();
+        if (connection->GetConnections().Size() > 1 || made.indices.Size() != 1 ||
+            excluded.Contains(neighbour->GetRigidElement()))
+            continue;
+        PrimitiveConnectionInfo info{connection->GetA(), connection->GetB(), made.fieldA, made.fieldB, {}};
+        const int rule =
+            made.fieldA->TestConnection(getWorld(*made.fieldA), *made.fieldB, getWorld(*made.fieldB), &info.indices);
+        const auto isTaken = [&](const ConnectionField::ConnectionIndex& cells) {
+            return cells.first == made.indices.Front().first || cells.second == made.indices.Front().second;
+        };
+        info.indices.EraseRange(std::remove_if(info.indices.begin(), info.indices.end(), isTaken), info.indices.end());
+        if (!info.indices.IsEmpty() && ConnectionField::HoldsWhereNotBlocked(rule, info.indices))
+            connections.PushBack(std::move(info));
+    }
+}
+
 bool Scene::CanConnectRigidElements(const BasicArray<RigidElement*>& elements, Placement& found) const {
     found = {};
     // Those of the list that connect with each other are found once.
@@ -133,9 +156,11 @@ bool Scene::CanConnectRigidElements(const BasicArray<RigidElement*>& elements, P
     for (RigidElement* body : elements) {
         tested.PushBack(body);
         for (const RefPointer<PrimitiveRigidElement>& group : body->GetPrimitiveRigidElements())
-            for (const RefPointer<PrimitiveElement>& element : group->GetElements())
+            for (const RefPointer<PrimitiveElement>& element : group->GetElements()) {
                 CollectElementConnections(*element, element->GetWorldTransform(), found.connections, Blocked::IsLeftOut,
                                           tested);
+                CollectFurtherCells(*element, tested, found.connections);
+            }
     }
     return !found.connections.IsEmpty();
 }
