@@ -232,6 +232,15 @@ static RefPointer<SingleMesh> BuildBoxes(SceneResources& resources, const BasicA
     return CreateColoredMesh(resources.GetRender(), lines, resources.GetSilhouetteMaterial(), false);
 }
 
+// Every point stays in its place on the screen, but lines that lie in a surface come out in front of it.
+static Matrix3D PullTowardsEye(const Vector3& eye) {
+    constexpr float share = 0.002f;
+    Matrix3D pull;
+    pull.SetScale(1 - share, 1 - share, 1 - share);
+    pull.SetPosition(eye * share);
+    return pull;
+}
+
 void SceneRenderer::QueueScene(Render& render, RenderQueue& opaque, RenderQueue& second) {
     control.GetScenery().Queue(opaque);
     GetFittedGrid().QueueRender(render);
@@ -246,7 +255,7 @@ void SceneRenderer::QueueScene(Render& render, RenderQueue& opaque, RenderQueue&
     if (!selectionBoxes && !control.GetSelection().IsEmpty())
         selectionBoxes = BuildBoxes(control.GetSceneManager(), control.GetSelection().GetParts());
     if (selectionBoxes)
-        opaque.Add(selectionBoxes.Get(), Matrix3D::Identity(), 2, 0, 1);
+        opaque.Add(selectionBoxes.Get(), PullTowardsEye(control.GetCamera().GetCameraPosition()), 2, 0, 1);
 }
 
 void SceneRenderer::Draw(ControlDrawContext& context) {
