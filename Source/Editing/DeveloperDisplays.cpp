@@ -93,6 +93,7 @@ void DeveloperDisplays::OnChar(char16_t character) {
     switch (character) {
     case 'A': panels->ToggleInfoPanel(); break;
     case 'S': panels->ToggleStatisticsPanel(); break;
+    case 't': panels->ToggleEffectChooser(); break;
     case 'G': renderer.ShowGrid(!renderer.IsGridShown()); break;
     case 'g': renderer.ToggleDrawBrickSurfaces(); break;
     case 'J': visualDebugger->ClearAll(); break;

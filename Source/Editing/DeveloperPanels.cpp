@@ -1,6 +1,7 @@
 #include "Editing/DeveloperPanels.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/BrickConnectSceneManager.h"
+#include "Editing/QMZPostProcessor.h"
 #include "Editing/SceneRenderer.h"
 #include "Editing/Scenery.h"
 #include "Model/Scene.h"
@@ -122,6 +123,16 @@ void DeveloperPanels::ToggleStatisticsPanel() {
         statisticsPanel = nullptr;
     else
         Show(statisticsPanel, DescribeScene(control));
+}
+
+void DeveloperPanels::ToggleEffectChooser() {
+    if (!effectChooser) {
+        const RefPointer<QMZPostProcessor> made(new QMZPostProcessor(control));
+        if (!made->Create())
+            return;
+        effectChooser = made;
+    }
+    effectChooser->SetVisible(!effectChooser->IsVisible());
 }
 
 void DeveloperPanels::UpdateStatistics() {

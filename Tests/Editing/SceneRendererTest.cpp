@@ -1,5 +1,6 @@
 #include "Editing/DeveloperDisplays.h"
 #include "Editing/DeveloperPanels.h"
+#include "Editing/QMZPostProcessor.h"
 #include "Editing/QMZSkybox.h"
 #include "Editing/Terrain.h"
 #include "Render/PostProcessingEffect.h"
@@ -212,6 +213,46 @@ TEST_F(SceneRendererTest, DevelopersHaveTheirKeys) {
     EXPECT_FALSE(Has(GetStatistics(), "Brick triangles: 0\r\n"));
     edits.RemoveBricks(row);
     EXPECT_TRUE(Has(GetStatistics(), "Brick triangles: 0\r\n"));
+}
+
+TEST_F(SceneRendererTest, DevelopersChooseAnEffectFromAList) {
+    Preferences::Instance()->SetBool("DEVELOPERMODE", true);
+    Type("t");
+    const QMZPostProcessor& chooser = *control->GetDeveloperDisplays().GetPanels().GetEffectChooser();
+    const DropDownControl& list = chooser.GetDropDown();
+    Click(list);
+    Click(*list.GetItems().Back());
+    ASSERT_TRUE(renderer.GetPostProcessingEffect());
+    EXPECT_EQ(list.GetText(), renderer.GetPostProcessingEffect()->GetName());
+    Click(list);
+    Click(*list.GetItems().Front());
+    EXPECT_FALSE(renderer.GetPostProcessingEffect());
+    Type("t");
+    EXPECT_FALSE(chooser.IsVisible());
+}
+
+TEST_F(SceneRendererTest, ASkyIsHeardWhileItIsShown) {
+    std::filesystem::copy(BUILD_FOLDER "/Assets/Graphics/Skyboxes", folder.GetPath(),
+                          std::filesystem::copy_options::recursive);
+    std::filesystem::copy(BUILD_FOLDER "/Sound/Click.mp3", folder.GetPath() / "Meadow/Birds.mp3");
+    const RefPointer<QMZSkybox> sky(new QMZSkybox(control->GetRender(), *InFolder("").GetDirectory()));
+    ASSERT_TRUE(sky->Scan());
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        const char* sound;
+    } cases[] = {
+        {"shown",           [&] { renderer.SetSkybox(sky.Get()); },                        "Birds.mp3"},
+        {"sounds off",      [&] { Preferences::Instance()->SetBool("PLAYSOUND", false); }, ""         },
+        {"sounds on",       [&] { Preferences::Instance()->SetBool("PLAYSOUND", true); },  "Birds.mp3"},
+        {"a silent sky",    [&] { renderer.AdvanceSkybox(); },                             ""         },
+        {"the first again", [&] { renderer.AdvanceSkybox(); },                             "Birds.mp3"},
+        {"no sky",          [&] { renderer.SetSkybox(nullptr); },                          ""         },
+    };
+    for (const auto& c : cases) {
+        c.change();
+        EXPECT_EQ(sky->GetSoundPath().GetText(), String(c.sound)) << c.name;
+    }
 }
 
 TEST_F(SceneRendererTest, DevelopersMeasureFromKnobToKnob) {
