@@ -3,9 +3,9 @@
 #include "Foundation/TextConversion.h"
 #include "Foundation/Thread.h"
 #include "Foundation/TraceHook.h"
-#include "Platform/Platform.h"
 #include "Platform/SingleInstance.h"
 #include "Storage/RootDirectory.h"
+#include "Storage/StandardDirectories.h"
 #include <clocale>
 #include <cstdlib>
 #include <new>
@@ -38,23 +38,14 @@ static Path FindDocument(const BasicArray<String>& arguments) {
     return document.IsEmpty() ? Path(NativeToStoragePath(arguments[1]), RootDirectory::Get()) : document;
 }
 
-static Path FindSample() {
-    Path sample(*Platform::Get().GetStandardDirectory(StandardDirectoryKind::Resource, true));
-    return sample.Append("Models/House.qbf") && sample.FileExists() ? sample : Path();
-}
-
 static bool Run(BasicArray<String>& arguments) {
     ShellApplication application(arguments);
     SingleInstance instance;
-    Path document = FindDocument(arguments);
+    const Path document = FindDocument(arguments);
     if (!instance.IsFirst())
         return application.HandOver(instance, document);
-    if (!application.Start())
+    if (!application.Start(document))
         return false;
-    if (document.IsEmpty())
-        document = FindSample();
-    if (!document.IsEmpty())
-        application.OpenDocument(document);
     instance.DeliverTo(application.GetWindow());
     const bool isDone = application.Run();
     instance.StandDown();

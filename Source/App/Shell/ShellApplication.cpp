@@ -1,26 +1,28 @@
 #include "App/Shell/ShellApplication.h"
-#include "App/Shell/ModelDocument.h"
-#include "App/Shell/ModelView.h"
-#include "App/Shell/PaletteLoading.h"
-#include "Catalogue/BrickGeometry.h"
-#include "Catalogue/BrickSortKey.h"
+#include "App/Shell/DocumentFile.h"
+#include "App/Shell/MainWindow.h"
+#include "App/Shell/ProgramData.h"
+#include "App/Shell/UserInterface.h"
+#include "Catalogue/BrickDatabase.h"
 #include "Foundation/TraceHook.h"
 #include "Foundation/Uuid.h"
-#include "Model/BrickConnect.h"
-#include "Model/Scene.h"
-#include "Physics/Kit/KitBrickPhysics.h"
 #include "Platform/Desktop.h"
 #include "Platform/Platform.h"
 #include "Platform/SingleInstance.h"
+#include "Program/ModelLoading.h"
 #include "Render/BitmapCodec.h"
 #include "Render/ImageLoader.h"
 #include "Render/OpenGLRender/OpenGLGraphicsCardInfo.h"
 #include "Render/OpenGLRender/OpenGLRender.h"
 #include "Settings/LocalizedString.h"
 #include "Settings/Preferences.h"
-#include "Storage/RootDirectory.h"
+#include "UI/ControlManager.h"
+#include "UI/Skin/QMZAlertBox.h"
+#include "UI/Trigger.h"
 
 namespace PLOQ {
+static const char* const CompatibilityWarning = "ShowCompatibilityModeWarningAtStartup";
+
 // Tells the user why the program ends, and what helps. False, so that it can be answered.
 static bool Fail(const String& why, const String& advice) {
     TraceLine(why);
@@ -32,26 +34,15 @@ static bool Fail(const String& why, const String& advice) {
 static const char* const installAgain = "A part of the program is missing or damaged. Please install it again.";
 static const char* const renewDriver = "Please install a newer driver for the graphics card of this computer.";
 
-// The program ends with its window.
-class MainWindow : public OpenGLWindow {
-public:
-    using OpenGLWindow::OpenGLWindow;
-
-protected:
-    void OnDestroyed() override {
-        OpenGLWindow::OnDestroyed();
-        Application::Get()->Quit(true);
-    }
-};
-
 ShellApplication::ShellApplication(BasicArray<String>& arguments) : QMZApplication("PLOQ Zentrix", arguments) {}
 
 ShellApplication::~ShellApplication() {
     // What lives on the graphics card goes first, then the window that it is drawn in.
-    view = nullptr;
-    brickConnect = nullptr;
+    if (userInterface)
+        window->RememberSize();
+    startUp = nullptr;
+    userInterface = nullptr;
     EndDrawing();
-    database = nullptr;
     ImageLoader::GetInstance()->SetRender(nullptr);
     graphicsCardInfo = nullptr;
     render = nullptr;
@@ -59,22 +50,51 @@ ShellApplication::~ShellApplication() {
         window->Destroy();
 }
 
-bool ShellApplication::Start() {
+Window& ShellApplication::GetWindow() const {
+    return *window;
+}
+
+bool ShellApplication::Start(const Path& document) {
     const RefPointer<Preferences> preferences = Preferences::Instance();
+    TraceHook::Instance().SetFlag(TraceHook::Keep, preferences->GetBoolOr("DeveloperMode", false));
     Uuid id;
-    if (!preferences->GetUuid("ApplicationID", id) && CreateUuid(id)) {
+    isFirstStart = !preferences->GetUuid("ApplicationID", id);
+    if (isFirstStart && CreateUuid(id)) {
         String text;
         UuidToString(text, id);
         preferences->SetString("ApplicationID", text);
     }
-    if (!OpenWindow() || !LoadCatalogue())
+    if (!OpenWindow())
         return false;
-    FillPalette();
-    const RefPointer<Directory> assets = Platform::Get().GetStandardDirectory(StandardDirectoryKind::Assets, true);
-    view = new ModelView(*window, *render, database,
-                         assets && UseShadersInScene() ? assets->OpenDirectory("Shaders") : nullptr);
-    view->Observe(window.Get());
+
+    const RefPointer<BrickDatabase> database = LoadBrickDatabase();
+    if (!database)
+        return Fail(LocalizedString("CatalogueMissing"), installAgain);
+    if (preferences->GetBoolOr("DoStartupChecks", false))
+        CheckBrickVersions(*database);
+    FillBrickPalette(*database);
+
+    // Whoever is new finds the samples among the recent models, and the house in front of them.
+    Path shown = document;
+    if (isFirstStart) {
+        for (const char* name : {"Models/Car.qbf", "Models/Crane.qbf", "Models/House.qbf"}) {
+            Path sample(*GetStandardDirectory(StandardDirectoryKind::Resource));
+            if (!sample.Append(name) || !sample.FileExists())
+                continue;
+            AddRecentModel(sample);
+            shown = document.IsEmpty() ? sample : document;
+        }
+    }
+
+    userInterface = std::make_unique<UserInterface>(*window, *render);
+    if (String problem; !userInterface->Create(*database, problem)) {
+        userInterface = nullptr;
+        return Fail(LocalizedString("SETUPERRORGENERIC") + "\n" + problem, installAgain);
+    }
     window->SetHidden(false);
+    // Boxes need the running loop.
+    startUp = new Trigger([this, shown] { Greet(shown); });
+    startUp->Start(0);
     return true;
 }
 
@@ -84,114 +104,123 @@ bool ShellApplication::OpenWindow() {
         return false;
     std::uint32_t compatibilityLevel = 0;
     Preferences::Instance()->GetInt("CompatibilityModeLevel", compatibilityLevel);
-    constexpr int samplesPerPixel = 4;
-    window = new MainWindow(compatibilityLevel, samplesPerPixel);
-    WindowDescription description;
-    description.title = GetName();
-    description.size = {1100, 800};
-    description.minimumSize = {320, 240};
-    description.icon = 1;
-    description.hidden = true;
-    if (!window->SetDescription(description))
+    window = new MainWindow(compatibilityLevel);
+    if (!window->Open())
         return Fail("The program's window can't be opened", renewDriver);
-    render = new OpenGLRender(*window, compatibilityLevel);
-    if (!render->Initialise())
+    const RefPointer<OpenGLRender> openGL(new OpenGLRender(*window, compatibilityLevel));
+    if (!openGL->Initialise())
         return Fail("Requires OpenGL version 1.1 or above", renewDriver);
-    const RefPointer<Directory> assets = Platform::Get().GetStandardDirectory(StandardDirectoryKind::Assets, true);
+    render = openGL;
     BitmapCodec::RegisterFactories();
     ImageLoader::GetInstance()->SetRender(render.Get());
-    if (!ImageLoader::GetInstance()->LoadDescriptions(Path("Graphics/imagedescriptions.xml", assets.Get())))
+    const Path descriptions("Graphics/imagedescriptions.xml", GetStandardDirectory(StandardDirectoryKind::Assets));
+    if (!ImageLoader::GetInstance()->LoadDescriptions(descriptions))
         return Fail("Could not load image descriptions", installAgain);
     BeginDrawing(*render);
-    graphicsCardInfo = new OpenGLGraphicsCardInfo(*render);
+    graphicsCardInfo = new OpenGLGraphicsCardInfo(*openGL);
     TraceLine(graphicsCardInfo->GetReport());
     return true;
 }
 
-RefPointer<Directory> ShellApplication::FindData(const char* preference) const {
-    String name;
-    Preferences::Instance()->GetString(preference, name);
-    const RefPointer<Directory> resources = Platform::Get().GetStandardDirectory(StandardDirectoryKind::Resource, true);
-    for (const RefPointer<Directory>& place : {GetUserDataDirectory(), resources})
-        for (const String& file : {name + ".qar", name})
-            if (const RefPointer<Directory> found = place ? place->OpenDirectory(file) : nullptr)
-                return found;
-    return nullptr;
-}
-
-bool ShellApplication::LoadCatalogue() {
-    const RefPointer<Directory> folder = FindData("userBrickDBDirName");
-    if (!folder)
-        return Fail(LocalizedString("CatalogueMissing"), installAgain);
-    database = new BrickDatabase(*folder);
-    if (!database->LoadPrimitives(BrickDatabase::KeepDirectories,
-                                  Preferences::Instance()->GetBoolOr("LoadAssemblies", true)))
-        return Fail(LocalizedString("CatalogueMissing"), installAgain);
-    brickConnect = new BrickConnect(CreateKitBrickPhysics().Get());
-    return true;
-}
-
-void ShellApplication::FillPalette() {
-    SetSortByIdOnly(Preferences::Instance()->GetBoolOr("SORTBYIDONLY", false));
-    String text;
-    RefPointer<Directory> singleBag;
-    if (Preferences::Instance()->GetString("PalettePath", text))
-        singleBag = OpenNativeDirectory(text);
-    const RefPointer<Directory> user = GetUserDataDirectory();
-    LoadPalettes(GetBrickPalette(), *database, FindData("userPalettesDirName").Get(), singleBag.Get(),
-                 user ? user->OpenDirectory("LibraryGroups").Get() : nullptr);
-}
-
-void ShellApplication::TellProblems(const Path& path, const char* key, const String& problems) const {
-    const String text =
-        LocalizedString(key) + "\n" + Platform::StorageToNativePath(path.GetFullPath()) + "\n\n" + problems;
-    TraceLine(text);
-    Platform::Get().ShowMessageBox(text, GetName(), window.Get());
+void ShellApplication::Greet(const Path& document) {
+    if (Preferences::Instance()->GetBoolOr(CompatibilityWarning, false))
+        ShowMessageWithDontShowAgain(WarningMessage, CompatibilityWarning, LocalizedString("DontShowAgain"),
+                                     LocalizedString("CompatibilityWarning"), LocalizedString("DIALOGWARNING"),
+                                     LocalizedString("OK"));
+    if (!document.IsEmpty())
+        OpenModel(document);
 }
 
 bool ShellApplication::HandOver(const SingleInstance& instance, const Path& document) const {
-    if (const String problem = document.IsEmpty() ? String() : FindFileProblem(document); !problem.IsEmpty()) {
-        TellProblems(document, "ModelUnreadable", problem);
-        return false;
-    }
-    if (instance.SendFile(document.IsEmpty() ? String() : Platform::StorageToNativePath(document.GetFullPath())))
+    const String file = document.IsEmpty() ? String() : StorageToNativePath(document.GetFullPath());
+    if (const String problem = document.IsEmpty() ? String() : FindFileProblem(document); !problem.IsEmpty())
+        return Fail(LocalizedString("ModelUnreadable") + "\n" + file, problem);
+    if (instance.SendFile(file))
         return true;
     Platform::Get().ShowMessageBox(LocalizedString("FirstInstanceSilent"), GetName());
     return false;
 }
 
 bool ShellApplication::NewModel() {
-    view->SetScene(nullptr);
-    window->SetDocumentPath({});
-    return true;
-}
-
-int ShellApplication::ShowMessageWithDontShowAgain(MessageKind kind, const String& preference, const String&,
-                                                   const String& text, const String& caption, const String& button) {
-    return Preferences::Instance()->GetBoolOr(preference, true) ? ShowMessage(kind, text, caption, button, {}, {}) : 0;
+    return userInterface->GetDocument().New();
 }
 
 bool ShellApplication::OpenModel(const Path& path) {
-    const ModelDocument document = OpenModelDocument(path, *database, *brickConnect);
-    if (document.scene) {
-        view->SetScene(document.scene);
-        window->SetDocumentPath(path);
-    }
-    if (!document.problems.IsEmpty())
-        TellProblems(path, document.scene ? "ModelIncomplete" : "ModelUnreadable", document.problems);
-    return document.scene.Get() != nullptr;
+    return userInterface->GetDocument().Open(path);
 }
 
+bool ShellApplication::Save() {
+    return userInterface->GetDocument().Save();
+}
+
+bool ShellApplication::SaveAs() {
+    return userInterface->GetDocument().SaveAs();
+}
+
+bool ShellApplication::SaveTo(const Path& path) {
+    return userInterface->GetDocument().SaveTo(path);
+}
+
+bool ShellApplication::AskSaveChanges() {
+    return userInterface->GetDocument().AskSaveChanges();
+}
+
+bool ShellApplication::IsBusy() const {
+    return IsInModalLoop() || userInterface->GetControls().GetModalControl();
+}
+
+bool ShellApplication::CanQuit() {
+    // With a dialog open, only the system asks. It gets its way unless that loses work.
+    return IsBusy() ? !userInterface->GetSceneControl().IsModified() : AskSaveChanges();
+}
+
+int ShellApplication::ShowMessage(int kind, const String& text, const String& caption, const String& firstButton,
+                                  const String& secondButton, const String& thirdButton) {
+    TraceLine(caption + ": " + text);
+    if (!userInterface || !IsRunning()) {
+        Platform::Get().ShowMessageBox(text, caption);
+        return secondButton.IsEmpty() ? 0 : 1;
+    }
+    return userInterface->GetAlertBox().ShowModal({
+        .kind = kind, .text = text, .title = caption, .buttons = {firstButton, secondButton, thirdButton}
+    });
+}
+
+int ShellApplication::ShowMessageWithDontShowAgain(MessageKind kind, const String& preference, const String& checkText,
+                                                   const String& text, const String& caption, const String& button) {
+    if (!Preferences::Instance()->GetBoolOr(preference, true))
+        return 0;
+    bool isTicked = false;
+    const int pressed = userInterface->GetAlertBox().ShowModal({.kind = kind,
+                                                                .text = text,
+                                                                .title = caption,
+                                                                .buttons = {button},
+                                                                .checkValue = &isTicked,
+                                                                .checkText = checkText});
+    if (isTicked)
+        Preferences::Instance()->SetBool(preference, false);
+    return pressed;
+}
+
+void ShellApplication::ShowPreferences() {
+    if (!IsBusy())
+        userInterface->ShowPreferences();
+}
+
+// Nothing is drawn any more, so all boxes are the desktop's.
 void ShellApplication::HandleGraphicsFailure() {
     constexpr std::uint32_t softwareOnly = 100;
     const RefPointer<Preferences> preferences = Preferences::Instance();
     const String title = LocalizedString("GraphicFailureTitle"), text = LocalizedString("GraphicFailureText");
+    if (userInterface)
+        userInterface->GetDocument().Rescue(title);
     std::uint32_t level = 0;
     preferences->GetInt("CompatibilityModeLevel", level);
     if (level >= softwareOnly) {
         Platform::Get().ShowMessageBox(text, title);
     } else if (Platform::Get().ShowConfirmBox(title, text)) {
         preferences->SetUInt("CompatibilityModeLevel", softwareOnly);
+        preferences->SetBool(CompatibilityWarning, true);
         preferences->Save();
     }
     Quit(false);

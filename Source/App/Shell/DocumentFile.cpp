@@ -1,0 +1,197 @@
+#include "App/Shell/DocumentFile.h"
+#include "App/Modes/ModeSwitch.h"
+#include "Editing/BrickConnectSceneManager.h"
+#include "Editing/ModelLoadProgress.h"
+#include "Editing/SceneCamera.h"
+#include "Editing/SceneDocument.h"
+#include "Editing/SceneRenderer.h"
+#include "Editing/SceneSelection.h"
+#include "Foundation/ValueText.h"
+#include "Model/Brick.h"
+#include "ModelFiles/ModelContainer.h"
+#include "ModelFiles/ModelSaverLDraw.h"
+#include "ModelFiles/ModelSaverQBFML4.h"
+#include "Platform/Platform.h"
+#include "Program/Messages.h"
+#include "Program/ModelFileDialogs.h"
+#include "Program/ModelLoading.h"
+#include "Settings/LocalizedString.h"
+#include "UI/ControlManager.h"
+#include "View/SceneImage.h"
+
+namespace PLOQ {
+static String GetNameWithoutExtension(const Path& file) {
+    const String& name = file.GetText();
+    const size_t dot = std::u16string_view(name.Data(), name.Length()).rfind('.');
+    return dot == std::u16string_view::npos ? name : name.Substring(0, dot);
+}
+
+static bool TellSaveProblem(const Path& file, const String& problem) {
+    TellUser(ErrorMessage, FillText("SaveFailed", StorageToNativePath(file.GetFullPath())) + "\n" + problem,
+             "SaveFailedTitle");
+    return false;
+}
+
+DocumentFile::DocumentFile(BrickConnectSceneControl& edited, ModeSwitch& modeSwitch, ProgressBarDialog& loadDialog)
+    : control(edited), modes(modeSwitch), progressDialog(loadDialog), window(edited.GetManager().GetWindow()) {
+    SetSubject(&control);
+}
+
+bool DocumentFile::AskSaveChanges() {
+    // What a tool is in the middle of may be a change.
+    control.GetSceneManager().SetCurrentTool(nullptr);
+    if (!control.IsModified())
+        return true;
+    // Escape takes the second button, which must lose nothing.
+    enum { SaveButton, CancelButton, DiscardButton };
+    const int button = QMZApplication::Get().ShowMessage(
+        QuestionMessage, LocalizedString("SaveChanges"), LocalizedString("SaveChangesTitle"),
+        LocalizedString("SaveButton"), LocalizedString("CANCEL"), LocalizedString("DontSaveButton"));
+    return button == SaveButton ? Save() : button == DiscardButton;
+}
+
+bool DocumentFile::New() {
+    if (!AskSaveChanges())
+        return false;
+    modes.EnterFirst();
+    control.GetDocument().ClearScene();
+    control.GetCamera().FitCameraToScene();
+    SetPath({}, false);
+    return true;
+}
+
+bool DocumentFile::Open() {
+    const Path file = AskForModelFile("OpenTitle", window);
+    return !file.IsEmpty() && Open(file);
+}
+
+bool DocumentFile::Open(const Path& named) {
+    const Path file = named; // the caller's may go while the user is asked
+    const auto read = [&](StorageScene2& model, LoadErrors errors) {
+        return LoadModelFile(file, model, control.GetSceneManager().GetDatabase(), errors);
+    };
+    RefPointer<StorageScene2> model(new StorageScene2);
+    LoadedModel loaded = control.IsLoading() ? LoadedModel() : read(*model, LoadErrors::Show);
+    const bool wasModified = control.IsModified();
+    if (!loaded || !AskSaveChanges())
+        return false;
+    // The changes may have been saved into this very file.
+    if (wasModified && !control.IsModified() && file.GetFullPath() == path.GetFullPath()) {
+        model = new StorageScene2;
+        loaded = read(*model, LoadErrors::Show);
+        if (!loaded)
+            return false;
+    }
+
+    modes.EnterFirst();
+    SetPath({}, false);
+    SceneDocument& document = control.GetDocument();
+    if (!ModelLoadProgress(progressDialog).Load(document, *model))
+        return false;
+    const ModelLoaderProgressBarThread& thread = *document.GetLoaderThread();
+    const bool isWhole =
+        loaded.CanBeSavedOver() && thread.GetMissingBricks().IsEmpty() && thread.GetUnplacedBricks().IsEmpty();
+    control.SetModified(!isWhole);
+    SetPath(file, isWhole && !IsSampleModel(file));
+    QMZApplication::Get().AddRecentModel(file);
+    return true;
+}
+
+bool DocumentFile::Save() {
+    return savesWithoutAsking ? SaveTo(path) : SaveAs();
+}
+
+bool DocumentFile::SaveAs() {
+    const Path file = AskForTarget("SaveTitle", "ModelFiles", "qbf");
+    return !file.IsEmpty() && SaveTo(file);
+}
+
+bool DocumentFile::SaveTo(const Path& file) {
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    if (!Store(*model, file))
+        return false;
+    if (String problem; !SaveModelFile(file, *model, TakePicture(), problem))
+        return TellSaveProblem(file, problem);
+    control.SetModified(false);
+    SetPath(file, true);
+    QMZApplication::Get().AddRecentModel(path);
+    return true;
+}
+
+void DocumentFile::Rescue(const String& title) {
+    String problem;
+    while (control.IsModified() &&
+           Platform::Get().ShowConfirmBox(title, problem + LocalizedString("SaveBeforeEnding"))) {
+        const Path file = AskForTarget("SaveTitle", "ModelFiles", "qbf");
+        const RefPointer<StorageScene2> model(new StorageScene2);
+        if (file.IsEmpty() || !Store(*model, file) || SaveModelFile(file, *model, {}, problem))
+            return;
+        problem += "\n\n";
+    }
+}
+
+bool DocumentFile::Export(ExportFormat format) {
+    const bool isLDraw = format == ExportFormat::LDraw;
+    const Path file = isLDraw ? AskForTarget("ExportTitle", "LDrawFiles", "ldr")
+                              : AskForTarget("ExportTitle", "Version4Files", "qbfml");
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    if (file.IsEmpty() || !Store(*model, file))
+        return false;
+    ModelSaverLDraw lDraw;
+    ModelSaverQBFML4 version4;
+    ModelSaverStorageScene& saver = isLDraw ? static_cast<ModelSaverStorageScene&>(lDraw) : version4;
+    if (!saver.Save(file, *model))
+        return TellSaveProblem(file, saver.message);
+    if (const unsigned leftOut = saver.leftOutBricks + lDraw.leftOutParts; leftOut != 0)
+        TellUser(WarningMessage, FillText("ExportLeftOut", ToText(leftOut)), "ExportTitle");
+    return true;
+}
+
+void DocumentFile::SetPath(const Path& file, bool mayBeReplaced) {
+    path = file;
+    savesWithoutAsking = mayBeReplaced;
+    UpdateTitle();
+}
+
+void DocumentFile::UpdateTitle() {
+    window.SetDocumentPath(path);
+    window.SetModifiedMark(control.IsModified());
+}
+
+Path DocumentFile::AskForTarget(const char* titleKey, const char* filterKey, const char* extension) const {
+    const bool isUsersFile = !path.IsEmpty() && !IsSampleModel(path);
+    const RefPointer<Directory> folder = isUsersFile ? path.GetDirectory() : GetModelDirectory();
+    const String name = path.IsEmpty() ? LocalizedString("UntitledModel") : GetNameWithoutExtension(path);
+    Path chosen;
+    unsigned filter = 0;
+    const bool isChosen = Platform::Get().ShowSaveFileDialog(chosen, folder.Get(), name + "." + extension,
+                                                             {
+                                                                 {LocalizedString(filterKey), extension}
+    },
+                                                             filter, &window, LocalizedString(titleKey));
+    return isChosen ? chosen : Path();
+}
+
+bool DocumentFile::Store(StorageScene2& model, const Path& file) const {
+    if (!control.GetDocument().SaveToStorageScene(model))
+        return false;
+    model.name = GetNameWithoutExtension(file);
+    if (String brand; BrandToName(QMZApplication::Get().GetBrand(), brand))
+        model.metas.PushBack({{{"name", brand}}, "Brand", {}});
+    return true;
+}
+
+// Empty when there is none to be had; the model is saved all the same.
+AString DocumentFile::TakePicture() const {
+    constexpr unsigned side = 128;
+    const BasicArray<RefPointer<Brick>> hidden = control.GetSelection().GetHiddenBricks();
+    if (!hidden.IsEmpty())
+        control.GetSelection().UnhideAll();
+    Bitmap image(side, side);
+    const bool isDrawn = control.GetRenderer().RenderToImage(image, {.fitCamera = true, .withEffect = false});
+    if (!hidden.IsEmpty())
+        control.GetSelection().HideParts(hidden);
+    const RefPointer<DataStream> png = isDrawn ? EncodePNG(image) : nullptr;
+    return png ? AString(reinterpret_cast<const char*>(png->GetData()), png->GetSize()) : AString();
+}
+}
