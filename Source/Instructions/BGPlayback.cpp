@@ -96,6 +96,17 @@ BGPlayback::Move BGPlayback::SeekToStep(unsigned step) {
     return {{}, GetLastCamera()};
 }
 
+void BGPlayback::FindDirections(const BasicArray<BIBrick*>& added) {
+    // Those that come later must not be in the way of the earlier ones.
+    BGScene& scene = GetCurrentGenerator().GetScene();
+    for (unsigned i = added.Size(); i-- > 0;) {
+        scene.GetDirection(*added[i], BGScene::Sweep::Yes);
+        scene.Remove(added[i]->GetPrimitives());
+    }
+    for (const BIBrick* brick : added)
+        scene.Add(brick->GetPrimitives());
+}
+
 void BGPlayback::PassStepsForward(Move& move) {
     while (IsPassed(Peek(1)))
         if (StorageScene2::Camera* camera = GetCurrentGenerator().StepForward()->GetCamera())

@@ -27,6 +27,8 @@ public:
     Move SeekTo(int index);
     // For the slider. `bricks` stays empty.
     Move SeekToStep(unsigned step);
+    // For the bricks that the last move has added: afterwards each knows its direction, as far as it has one.
+    void FindDirections(const BasicArray<BIBrick*>& added);
 
     bool IsAtStart() const { return !IsInsidePart() && GetCurrentGenerator().IsAtStart(); }
     bool IsAtEnd() const { return !hasSceneMoved && !IsInsidePart() && GetCurrentGenerator().IsAtEnd(); }

@@ -92,6 +92,15 @@ TEST(BGPlayback, TellsTheBricksAndTheCameraOfEachMove) {
     EXPECT_EQ(describe(playback.NextBrick()), "a");
 }
 
+TEST(BGPlayback, FindsFromWhereEachBrickOfAStepComes) {
+    TestGuide tower(4);
+    BGPlayback playback(tower.GetEngine(), tower.GetModel(), {tower.Events("|bcda"), {}});
+    playback.FindDirections(playback.NextStep().bricks);
+    EXPECT_EQ(tower["c"].GetDirection().y, 10);
+    EXPECT_EQ(tower["a"].GetDirection().y, -10);
+    EXPECT_EQ(Text(playback.GetShownPrimitives()), "abcd");
+}
+
 TEST(BGPlayback, GeneratesASubstepThatHasNoList) {
     TestGuide tower(3);
     BGPlayback playback(tower.GetEngine(), tower.GetModel(), {tower.Events("|a|(bc)"), {}});
