@@ -122,8 +122,8 @@ void BGAutomaticMode::Show(const BGPlayback::Move& move, Way way) {
     const BasicArray<BIBrick*> arriving = way == Way::Forwards ? move.bricks : BasicArray<BIBrick*>();
     playback.FindDirections(arriving);
     // Nobody sees the camera turn round nothing.
-    const bool isEmptyAtFirst = CollectBrickSetPrimitives({arriving.begin(), arriving.end()}).Size() ==
-                                playback.GetShownPrimitives().Size();
+    const bool isEmptyAtFirst =
+        CollectBrickSetPrimitives({arriving.begin(), arriving.end()}).Size() == playback.GetShownPrimitives().Size();
     if (move.camera)
         isEmptyAtFirst ? stage->LookThrough(*move.camera) : stage->TurnTo(*move.camera);
     stage->Show(playback.GetShownPrimitives(), arriving);

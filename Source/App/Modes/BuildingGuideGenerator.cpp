@@ -24,7 +24,8 @@ private:
     BGAutomaticApplication& application;
 };
 
-BuildingGuideGenerator::BuildingGuideGenerator(BrickConnectSceneControl& sceneControl, ProgressBarDialog& progressDialog)
+BuildingGuideGenerator::BuildingGuideGenerator(BrickConnectSceneControl& sceneControl,
+                                               ProgressBarDialog& progressDialog)
     : control(sceneControl), dialog(progressDialog), application(new BGAutomaticApplication),
       thread(std::make_unique<BuildingGuideGenerateThread>(*application)) {}
 

@@ -98,7 +98,7 @@ void GuideStage::StartMoving() {
 void GuideStage::Update() {
     if (turn) {
         const float time = GetShare(turn->startMs, TurnMs), share = time * time * (3 - 2 * time);
-        const auto mix = [&](auto Pose::*value) {
+        const auto mix = [&](auto Pose::* value) {
             return turn->from.*value + (turn->to.*value - turn->from.*value) * share;
         };
         SetPose({mix(&Pose::target), mix(&Pose::heading), mix(&Pose::elevation), mix(&Pose::distance)});

@@ -1,4 +1,5 @@
 #include "App/Shell/UserInterface.h"
+#include "App/Modes/BGAutomaticMode.h"
 #include "App/Modes/BrowserMode.h"
 #include "App/Modes/EditMode.h"
 #include "App/Modes/EditorScriptClasses.h"
@@ -98,6 +99,7 @@ bool UserInterface::CreateModes() {
     document = new DocumentFile(*sceneControl, *modes, *progressDialog);
     commands = new ShellCommands(workspace, *document);
     return modes->Add(new EditMode(workspace), "showEditMode") && modes->Add(new ViewMode(workspace), "showViewMode") &&
+           modes->Add(new BGAutomaticMode(workspace), "showGuideMode") &&
            modes->Add(new BrowserMode(workspace, *modes), "firstSteps");
 }
 

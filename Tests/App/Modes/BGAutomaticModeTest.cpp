@@ -13,7 +13,8 @@ protected:
     void SetUp() override {
         ASSERT_TRUE(dialog->Create() && mode->Create());
         // As a slider does, it answers with the step that it is told.
-        scripts.Run("function QMZ:ShowGuideStep(step, total) shown = step .. '/' .. total; QMZ.guide:SeekToStep(step) end");
+        scripts.Run(
+            "function QMZ:ShowGuideStep(step, total) shown = step .. '/' .. total; QMZ.guide:SeekToStep(step) end");
     }
     void TearDown() override { mode->Leave(); }
 
@@ -94,8 +95,13 @@ TEST_F(BGAutomaticModeTest, GoesFromNothingToTheWholeModelAndBack) {
     EXPECT_EQ(CountRed(), 0);
 
     const std::pair<const char*, const char*> moves[] = {
-        {"nextPart", "1/2 pprnn-"}, {"nextStep", "1/2 pprnn-"}, {"nextPart", "2/2 pprnn-"}, {"nextStep", "2/2 ppr---"},
-        {"prevPart", "2/2 pprnn-"}, {"prevStep", "1/2 pprnn-"}, {"prevStep", "0/2 ---nn-"},
+        {"nextPart", "1/2 pprnn-"},
+        {"nextStep", "1/2 pprnn-"},
+        {"nextPart", "2/2 pprnn-"},
+        {"nextStep", "2/2 ppr---"},
+        {"prevPart", "2/2 pprnn-"},
+        {"prevStep", "1/2 pprnn-"},
+        {"prevStep", "0/2 ---nn-"},
     };
     int before = 0;
     for (const auto& [key, state] : moves) {
