@@ -65,7 +65,7 @@ void Control::TakeOut() {
 }
 
 bool Control::Create(const ControlSettings& settings) {
-    const HeldControl held(this);
+    const HeldControl held(this), heldParent(settings.parent), heldSibling(settings.after);
     if (!AddBehaviour(settings.behaviour | (settings.takesFocus ? TakesKeyboardFocus : 0u)))
         return false;
     SetVisible(settings.isVisible);
