@@ -39,11 +39,11 @@ std::uint8_t BitmapMask::SampleRLE8(const Vector2& point) const {
     if (!(point.x >= 0 && point.x < size.x && point.y >= 0 && point.y < size.y))
         return 0;
     const auto x = static_cast<std::int64_t>(point.x), y = static_cast<std::int64_t>(point.y);
-    const auto byteAt = [&](std::int64_t i) {
-        return static_cast<std::uint8_t>(i < runs.Length() ? runs[static_cast<unsigned>(i)] : 0);
-    };
+    const char* bytes = runs.Data();
+    const std::int64_t length = runs.Length();
+    const auto byteAt = [&](std::int64_t i) { return static_cast<std::uint8_t>(i < length ? bytes[i] : 0); };
     std::int64_t row = static_cast<std::int64_t>(size.y) - 1, column = 0;
-    for (std::int64_t next = 0; next + 2 <= runs.Length() && (row > y || (row == y && column <= x));) {
+    for (std::int64_t next = 0; next + 2 <= length && (row > y || (row == y && column <= x));) {
         const std::uint8_t count = byteAt(next), value = byteAt(next + 1);
         next += 2;
         if (count > 0) {
