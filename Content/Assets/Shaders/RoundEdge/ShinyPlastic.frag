@@ -9,6 +9,7 @@ void main() {
     if (Dullness() > 0.0)
         normal = normalize(normal + vec3(0.25 * Dullness() * FindLean(Texture0, place, normal, 0.8), 0.0));
     gl_FragColor = Shade(place, normal, DiffuseColor);
+    gl_FragColor.rgb *= SeamShadow(place);
     if (Shininess > 100.0) {
         // Each flake flashes when it happens to throw the light at the viewer.
         vec2 lean = FindLean(Texture2, place, normal, 0.5);
