@@ -1,16 +1,27 @@
 #include "EventLog.h"
 #include "Support/UI/ControlTest.h"
 #include "UI/ArrayLayoutControl.h"
+#include "UI/ContainerControl.h"
 #include "UI/ControlDrawContext.h"
+#include "UI/DialControl.h"
+#include "UI/FrameAugmentation.h"
 #include "UI/MatrixLayoutControl.h"
+#include "UI/SliderControl.h"
+#include "UI/SlidingHideAugmentation.h"
 #include "UI/StandardTextTooltipAugmentation.h"
+#include "UI/TextInputControl.h"
 #include "UI/ToggleControl.h"
+#include "UI/WindowControl.h"
 #include <random>
 
 namespace PLOQ {
 namespace {
 // Does something to some control from inside every event that there is. Most telling under the address sanitizer.
-class Vandal : public ControlManagerObserver, public ToggleControlObserver {
+class Vandal : public ControlManagerObserver,
+               public ToggleControlObserver,
+               public SliderControlObserver,
+               public DialControlObserver,
+               public TextInputControlObserver {
 public:
     Vandal(ControlDriver& hands, unsigned seed) : driver(hands), manager(hands.manager), random(seed) {
         SetSubject(&manager);
@@ -80,13 +91,37 @@ private:
     }
 
     RefPointer<Control> MakeControl() {
-        switch (Draw(5)) {
+        switch (Draw(11)) {
         case 0: return new ArrayLayoutControl(manager);
         case 1: return new MatrixLayoutControl(manager);
         case 2: {
             const RefPointer<ToggleControl> toggle(new ToggleControl(manager));
-            AddSubject(toggle.Get());
+            ToggleControlObserver::AddSubject(toggle.Get());
             return toggle;
+        }
+        case 3: return new ContainerControl(manager);
+        case 4: {
+            const RefPointer<WindowControl> frame(new WindowControl(manager));
+            frame->SetMeasures({10, 10, 10, 10, 30, 15});
+            return frame;
+        }
+        case 5: {
+            const RefPointer<SliderControl> slider(new SliderControl(manager, 0, 10, 1, 0));
+            slider->SetLook({
+                .track = {0, 0, 60, 10}
+            });
+            SliderControlObserver::AddSubject(slider.Get());
+            return slider;
+        }
+        case 6: {
+            const RefPointer<DialControl> dial(new DialControl(manager));
+            DialControlObserver::AddSubject(dial.Get());
+            return dial;
+        }
+        case 7: {
+            const RefPointer<TextInputControl> field(new TextInputControl(manager));
+            TextInputControlObserver::AddSubject(field.Get());
+            return field;
         }
         default: return new Drawing(manager, *this);
         }
@@ -106,7 +141,7 @@ private:
             });
             return;
         }
-        switch (Draw(17)) {
+        switch (Draw(20)) {
         case 0:
         case 1: return void(RefPointer<Control>(std::move(slot)));
         case 2: return control->SetVisible(Draw(3));
@@ -123,8 +158,31 @@ private:
         case 13: return ChangeModality(*control);
         case 14: return void(control->SetScale({Draw(2) ? 1.0f : 2.0f, 1}));
         case 15: return control->FitToChildren();
+        case 16: return Augment(*control);
+        case 17:
+        case 18: return ChangeParts(*control);
         default: return ChangeItems(*control);
         }
+    }
+
+    void Augment(Control& control) {
+        if (auto* slide = dynamic_cast<SlidingHideAugmentation*>(control.GetAugmentation("slide")))
+            Draw(4) ? slide->Start(0) : slide->Detach();
+        else if (Draw(3))
+            RefPointer<ControlAugmentation>(new SlidingHideAugmentation)->Attach(control, "slide");
+        else
+            RefPointer<ControlAugmentation>(new FrameAugmentation)->Attach(control, "frame");
+    }
+
+    // These hold their parts too.
+    void ChangeParts(Control& whole) {
+        auto* part = ObjectCast<RenderControl>(DrawSlot().Get());
+        if (!part)
+            return;
+        if (auto* container = ObjectCast<ContainerControl>(&whole))
+            Draw(2) ? container->SetContent(*part) : container->SetScrollBar(Axis::Y, *part, 30);
+        else if (auto* frame = ObjectCast<WindowControl>(&whole))
+            Draw(2) ? frame->SetContent(*part) : frame->IsMinimized() ? frame->Restore() : frame->Minimize();
     }
 
     void ChangeModality(Control& control) {
@@ -147,6 +205,9 @@ private:
     }
 
     void OnToggledOn(ToggleControl&) override { Meddle(); }
+    void OnSliderControlValueChanged(SliderControl&, float, float) override { Meddle(); }
+    void OnDialAngleChanged(DialControl&, float, float) override { Meddle(); }
+    void OnTextChanged(TextInputControl&) override { Meddle(); }
     void OnManagerMouseEnteredControl(Control&, const Vector2&) override { Meddle(); }
     void OnManagerMouseLeftControl(Control&, const Vector2&) override { Meddle(); }
     void OnManagerMouseMoved(const Vector2&) override { Meddle(); }

@@ -138,6 +138,11 @@ TEST_F(NativeFieldTest, IsEditedAsEverywhereOnTheDesktop) {
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "brick");
     Do("key ctrl+z");
     ASSERT_TRUE(Becomes("red "));
+    // The accent key of a German keyboard, then O.
+    ASSERT_EQ(std::system("setxkbmap de"), 0);
+    Do("key 21 32");
+    EXPECT_TRUE(Becomes(u"\u00f3red "));
+    ASSERT_EQ(std::system("setxkbmap us"), 0);
     Do("key Return");
     ASSERT_TRUE(program.TickUntil([&] { return listener.entered == 1; }));
 
@@ -171,6 +176,24 @@ TEST_F(NativeFieldTest, HandsOnShortcutsAndMakesWayForWhatComesAbove) {
     EXPECT_FALSE(field->HasKeyboardFocus());
     Do("key b");
     EXPECT_TRUE(program.TickUntil([&] { return keys.told.back() == Key::B; }));
+}
+
+TEST_F(NativeFieldTest, GoesOnAfterAVisitToAnotherWindow) {
+    ClickIntoField();
+    Do("type ac");
+    Do("key Left key b");
+    ASSERT_TRUE(Becomes("abc"));
+    const RefPointer<Window> other(new Window);
+    ASSERT_TRUE(other->SetDescription({
+        .title = "Other", .position = {1100, 50},
+             .size = {100, 100},
+             .minimumSize = {}
+    }));
+    ASSERT_TRUE(program.TickUntil([&] { return !field->HasKeyboardFocus(); }));
+    window.TakeKeyboardFocus();
+    ASSERT_TRUE(program.TickUntil([&] { return HasNativeFocus(); }));
+    Do("type x");
+    EXPECT_TRUE(Becomes("abxc"));
 }
 
 TEST_F(NativeFieldTest, LooksTheSameWithAndWithoutTheFocus) {
