@@ -1,5 +1,6 @@
 #include "Platform/Dialogs.h"
 #include "Platform/Platform.h"
+#include "Platform/PrintJob.h"
 #include "Storage/StorageFixture.h"
 #include <thread>
 
@@ -97,6 +98,11 @@ TEST_F(RealDialogsTest, FileDialogsAddTheExtensionOfTheFilter) {
                                                   filter, nullptr, "Save any");
     }));
     EXPECT_EQ(result.GetText(), "castle");
+}
+
+TEST_F(RealDialogsTest, ThePrintDialogCanBeCancelled) {
+    PrintJob job;
+    EXPECT_FALSE(Press("Print", "key Escape", [&] { return job.ShowDialog(nullptr); }));
 }
 
 // The process that runs the tests has its display already, so this one begins anew.
