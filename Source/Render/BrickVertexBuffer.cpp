@@ -21,6 +21,7 @@ RefPointer<VertexBuffer> CreateBrickVertexBuffer(Render& render, const BrickGeom
             return nullptr;
         buffer->SetAverageNormalsRaw(geometry.averageNormals.Data(), geometry.GetAverageNormalCount());
         buffer->SetRoundEdgeDataRaw(geometry.roundEdgeValues.Data(), geometry.GetRoundEdgeValueCount());
+        if (geometry.GetAverageNormalCount() > 1)
         buffer->SetAverageNormalIndicesRaw(geometry.averageNormalIndices.Data(), indexCount);
         buffer->SetRoundEdgeDataOffsetsRaw(geometry.roundEdgeValueIndices.Data(), indexCount);
     } else {
@@ -35,6 +36,8 @@ RefPointer<VertexBuffer> CreateBrickVertexBuffer(Render& render, const BrickGeom
     if (!geometry.textureCoordinates.IsEmpty())
         buffer->SetTexCoordsRaw(geometry.textureCoordinates.Data(), 0);
     buffer->SetIndices(reinterpret_cast<const int*>(geometry.indices.Data()), 0, indexCount, 0);
+    if (!dynamic)
+        buffer->Seal();
     return buffer;
 }
 }

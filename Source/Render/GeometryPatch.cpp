@@ -18,7 +18,9 @@ static Visibility FindVisibility(const GeometryPiece& piece, const SceneElementR
     for (const auto& group : piece.clipGroups) {
         Visibility let = Visibility::None;
         for (const GeometryPiece::ClipTest& test : group)
-            if (let != Visibility::Whole && test.clipObject < element.clipObjects.Size())
+            if (test.clipObject >= element.clipObjects.Size())
+                let = Visibility::Whole; // nothing is known to cover it
+            else if (let != Visibility::Whole)
                 let = std::max(
                     let, element.clipObjects[test.clipObject]->Test(mask & DetailedClipping, test.value, test.data));
         visible = std::min(visible, let);
@@ -136,17 +138,24 @@ void MergePatches(const PatchBatch& batch, BrickGeometry& merged) {
     const bool hasRoundEdges = everyPatch([](const GeometryPatch& p) {
         return !p.geometry->roundEdgeValueIndices.IsEmpty() && !p.geometry->averageNormalIndices.IsEmpty();
     });
+    // Meshes mostly have one and the same, which then needs no entries.
+    const bool hasOneAverageNormal = !batch.patches.IsEmpty() && everyPatch([&](const GeometryPatch& p) {
+        const BasicArray<Vector3>& table = p.tables->averageNormals;
+        return table.Size() == 1 && Vector3::DistanceSquared(table[0], batch.patches.Front().tables->averageNormals[0]) == 0;
+    });
     merged.positions.Resize(batch.vertexCount);
     merged.normals.Resize(hasNormals ? batch.vertexCount : 0);
     merged.textureCoordinates.Resize(isTextured ? batch.vertexCount : 0);
     merged.indices.Resize(batch.indexCount);
-    merged.averageNormalIndices.Resize(hasRoundEdges ? batch.indexCount : 0);
+    merged.averageNormalIndices.Resize(hasRoundEdges && !hasOneAverageNormal ? batch.indexCount : 0);
     merged.roundEdgeValueIndices.Resize(hasRoundEdges ? batch.indexCount : 0);
     merged.averageNormals.Clear();
     merged.roundEdgeValues.Clear();
     Tables tables;
     if (hasRoundEdges)
         tables = MergeTables(batch, merged);
+    if (hasRoundEdges && hasOneAverageNormal)
+        merged.averageNormals.Resize(1);
 
     unsigned vertex = 0, index = 0;
     for (const GeometryPatch& patch : batch.patches) {
@@ -164,6 +173,7 @@ void MergePatches(const PatchBatch& batch, BrickGeometry& merged) {
         CopyAdding(source.indices, patch.firstIndex, patch.indexCount, vertex - first, merged.indices.Data() + index);
         if (hasRoundEdges) {
             const TablePlaces& places = tables[patch.tables];
+            if (!hasOneAverageNormal)
             CopyAdding(source.averageNormalIndices, patch.firstIndex, patch.indexCount, places.averageNormals,
                        merged.averageNormalIndices.Data() + index);
             CopyAdding(source.roundEdgeValueIndices, patch.firstIndex, patch.indexCount, places.roundEdgeValues,

@@ -56,7 +56,8 @@ BasicArray<GeometryPatch> FindFacePatches(const CachedFaceGeometry& geometry, un
 void CollectElementPatches(const GeometryCache& cache, const SceneElementRecord& element, unsigned mask,
                            const Matrix3D& placement, ElementPatches& patches);
 
-// Makes one geometry of all patches. It has what every patch has: normals, texture coordinates, round edges. What
+// Makes one geometry of all patches. It has what every patch has: normals, texture coordinates, round edges. A
+// single average normal has no entries. What
 // `merged` held before is gone, but its memory is used again, so give it to one batch after another.
 void MergePatches(const PatchBatch& batch, BrickGeometry& merged);
 }

@@ -11,8 +11,22 @@ static constexpr unsigned FractionSteps = 16384;
 // Of the smallest round-edge texture, in texels.
 static constexpr unsigned RoundEdgeRowLength = 64;
 
-static std::int16_t Fraction(std::uint64_t place, unsigned count) {
-    return static_cast<std::int16_t>(place * FractionSteps / count);
+namespace {
+// For a texture whose sides are powers of two: this runs for every corner, so it doesn't divide.
+class TexelFinder {
+public:
+    TexelFinder(unsigned width, unsigned height)
+        : columnBits(std::countr_zero(width)), stepsOfRow(FractionSteps / height) {}
+
+    TexelAddress Find(std::uint32_t texel) const {
+        return {static_cast<std::int16_t>(texel & ((1u << columnBits) - 1)),
+                static_cast<std::int16_t>((texel >> columnBits) * stepsOfRow)};
+    }
+
+private:
+    const int columnBits;
+    const unsigned stepsOfRow;
+};
 }
 
 static std::uint64_t DivideRoundingUp(std::uint64_t value, std::uint64_t divisor) {
@@ -65,7 +79,9 @@ RoundEdgeDataTextureCreator::BuildVertexTexture(const float* positions, const fl
                                                 const std::uint32_t* indices, unsigned indexCount) {
     Data data;
     Size size;
-    if (!FindSize(2 * std::uint64_t(vertexCount), {2, 2}, size))
+    // Drivers pad short rows, and copy row by row.
+    constexpr unsigned shortestRow = 32;
+    if (!FindSize(2 * std::uint64_t(vertexCount), {shortestRow, 2}, size))
         return data;
     BasicArray<float> texels;
     texels.Resize(std::size_t(size.width) * size.height * 3);
@@ -76,10 +92,9 @@ RoundEdgeDataTextureCreator::BuildVertexTexture(const float* positions, const fl
     }
     data.texture = CreateTexture(texels, size, PixelFormats::RGB32F);
     data.addresses.Resize(indexCount);
-    for (unsigned i = 0; i < indexCount; ++i) {
-        const std::uint64_t texel = 2 * std::uint64_t(indices[i]);
-        data.addresses[i] = {static_cast<std::int16_t>(texel % size.width), Fraction(texel / size.width, size.height)};
-    }
+    const TexelFinder finder(size.width, size.height);
+    for (unsigned i = 0; i < indexCount; ++i)
+        data.addresses[i] = finder.Find(2 * indices[i]);
     return data;
 }
 
@@ -96,9 +111,12 @@ RoundEdgeDataTextureCreator::Data RoundEdgeDataTextureCreator::BuildAverageNorma
     std::copy_n(normals, std::size_t(normalCount) * 3, texels.Data());
     data.texture = CreateTexture(texels, size, PixelFormats::RGB32F);
     data.addresses.Resize(indexCount);
-    for (unsigned i = 0; places && i < indexCount; ++i)
-        data.addresses[i] = {Fraction(places[i] % size.width, size.width),
-                             Fraction(places[i] / size.width, size.height)};
+    const TexelFinder finder(size.width, size.height);
+    const unsigned stepsOfColumn = FractionSteps / size.width;
+    for (unsigned i = 0; places && i < indexCount; ++i) {
+        const auto [column, row] = finder.Find(places[i]);
+        data.addresses[i] = {static_cast<std::int16_t>(column * stepsOfColumn), row};
+    }
     return data;
 }
 
@@ -116,10 +134,9 @@ RoundEdgeDataTextureCreator::Data RoundEdgeDataTextureCreator::BuildRoundEdgeDat
         std::memcpy(texels.Data(), values, std::size_t(valueCount) * 4);
     data.texture = CreateTexture(texels, size, PixelFormats::RGBA32F);
     data.addresses.Resize(indexCount);
-    for (unsigned i = 0; places && i < indexCount; ++i) {
-        const unsigned texel = places[i] / 4;
-        data.addresses[i] = {static_cast<std::int16_t>(texel % size.width), Fraction(texel / size.width, size.height)};
-    }
+    const TexelFinder finder(size.width, size.height);
+    for (unsigned i = 0; places && i < indexCount; ++i)
+        data.addresses[i] = finder.Find(places[i] / 4);
     return data;
 }
 }

@@ -3,7 +3,7 @@
 #include "Catalogue/BrickGeometry.h"
 #include "Foundation/RefPointer.h"
 
-// What scenes keep to build batches from; see GeometryPatch.h. The editor fills it.
+// What scenes keep to build batches from; see GeometryPatch.h.
 namespace PLOQ {
 // Something that can cover pieces of a brick: a knob, say, that another brick sits on.
 class ClipObject {
@@ -34,6 +34,10 @@ struct GeometryPiece {
     // Seen is what every group lets through; a group lets through the most of what one of its tests does.
     BasicArray<BasicArray<ClipTest>> clipGroups;
 };
+
+// Those that the file of a mesh lists: see "Pieces" in Content/README.md. A clip object is a connection field, and a
+// test's value one of its cells. None when there is no list, or when it doesn't fit the mesh.
+BasicArray<GeometryPiece> ReadGeometryPieces(const BrickGeometry& geometry);
 
 struct CachedFaceGeometry {
     RefPointer<BrickGeometry> geometry;

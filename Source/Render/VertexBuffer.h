@@ -47,7 +47,7 @@ public:
     virtual bool SetNormalsRaw(const void* source, unsigned first, unsigned count) = 0;
 
     // For round edges only. Every index has a normal that is the average of the faces that meet there, and a place in
-    // the round-edge data, counted in 32-bit values.
+    // the round-edge data, counted in 32-bit values. A table of one average normal doesn't reach the shaders.
     virtual bool SetAverageNormalsRaw(const void* source, unsigned count) = 0;
     virtual bool SetRoundEdgeDataRaw(const void* source, unsigned count) = 0;
     virtual bool SetAverageNormalIndicesRaw(const void* source, unsigned count) = 0;
@@ -61,6 +61,10 @@ public:
     virtual bool SetTexCoordsRaw(const void* source, unsigned set) = 0;
     // `base` is added to every index.
     virtual bool SetIndices(const int* source, unsigned first, unsigned count, int base) = 0;
+
+    // Nothing will be set or read any more: what lies on the graphics card is kept there alone, which halves its
+    // memory. Setters may then answer false, and the arrays be null.
+    virtual void Seal() = 0;
 
     // The arrays as they were set, or null. `stride` becomes the bytes from one vertex to the next; it may be null.
     virtual const float* GetPositions(int* stride, unsigned set) const = 0;

@@ -124,6 +124,31 @@ TEST(GeometryPatch, LeavesOutWhatIsCovered) {
     }
 }
 
+TEST(GeometryPatch, TakesPiecesFromAFileOnlyWhenTheyFitItsMesh) {
+    const struct {
+        const char* name;
+        std::vector<std::uint32_t> list;
+        unsigned pieceCount;
+    } cases[] = {
+        {"a body and a knob", {2, 3, 3, 0, 0, 1, 3, 3, 7, 2, 4, 6}, 2},
+        {"triangles left over", {2, 3, 3, 0, 0}, 0},
+        {"another's vertices", {2, 4, 3, 0, 0, 1, 2, 3, 7, 0}, 0},
+        {"half a triangle", {2, 3, 2, 0, 0, 1, 3, 4, 7, 0}, 0},
+        {"beyond the mesh", {2, 3, 3, 0, 0, 1, 3, ~0u, 7, 0}, 0},
+        {"more cells than bytes", {2, 6, 6, 0, ~0u}, 0},
+        {"cut off", {2, 6, 6, 0, 0, 1}, 0},
+    };
+    for (const auto& c : cases) {
+        BrickGeometry mesh;
+        mesh.positions.Resize(6);
+        mesh.indices = {0, 1, 2, 3, 4, 5};
+        mesh.extraValue = 1;
+        const auto* bytes = reinterpret_cast<const unsigned char*>(c.list.data());
+        mesh.extraData.Append(bytes, bytes + 4 * c.list.size());
+        EXPECT_EQ(ReadGeometryPieces(mesh).Size(), c.pieceCount) << c.name;
+    }
+}
+
 // However they are cut and joined, triangles keep their shape and their round edges.
 TEST(GeometryPatch, MergesIntoTheSameTriangles) {
     const RefPointer<BrickGeometry> strip = MakeStrip(4, true), other = MakeStrip(2, true);

@@ -15,7 +15,6 @@ class ModelControlTest : public ControlTest {
 protected:
     ModelControlTest() {
         InitialiseForTest(*resources);
-        manager.Paint();
     }
 
     RefPointer<BricksControl> MakeCell(unsigned design, unsigned material, bool isBuyable = false) {

@@ -126,7 +126,6 @@ static void Round(Workbench& bench, Step& step) {
     const auto inside = [](int count, double within) { return FaceGrid::InCircle(count, within - 0.2); };
     const FaceGrid places = inside(knobs, radius);
     AddTubes(bench, places, {}, depth, inner);
-    ConnectFace(bench, places, {}, FaceKind::Underside);
     const int topKnobs = static_cast<int>(std::floor(knobs * top + 0.01));
     if (step.Has("smooth")) {
         SetTopSurface(bench, height);

@@ -133,9 +133,10 @@ void Catalogue::Write(const fs::path& folder) const {
             design.AddVolume(box);
         const std::string number = std::to_string(design.id);
         db.Write("Primitives/" + number + ".xml", WritePrimitiveFile(design, skin));
-        for (std::size_t surface = 0; surface < skin.surfaces.size(); ++surface)
+        const std::vector<Mesh> meshes = MakeDrawnMeshes(design, skin);
+        for (std::size_t surface = 0; surface < meshes.size(); ++surface)
             db.Write("Primitives/Lod0/" + number + ".g" + (surface ? std::to_string(surface) : ""),
-                     WriteGeometryFile(skin.surfaces[surface], design.bones.size() > 1 ? &design : nullptr));
+                     WriteGeometryFile(meshes[surface], design));
     });
 
     db.Write("info.xml", "<Info><Bricks version=\"1.0.0.0\"/></Info>\n");

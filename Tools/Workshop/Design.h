@@ -1,5 +1,5 @@
 #pragma once
-#include "Workshop/Skin.h"
+#include "Workshop/Pieces.h"
 #include <map>
 #include <string>
 
@@ -40,6 +40,7 @@ struct Design {
     std::map<std::string, std::string> annotations;
     Solid skin;     // what people see
     Solid attached; // seen too: knobs and tubes, which only touch the skin and have no say in collisions
+    std::vector<Piece> pieces; // of all that is attached
     Solid bumper;   // what other bricks bump into
     std::vector<Bone> bones{1};
     // Of a flexible design: end pieces and links, which move with one bone each. All else bends softly.
@@ -67,6 +68,6 @@ std::string XMLAttribute(const std::string& name, double value);
 
 // The design's file for the folder "Primitives".
 std::string WritePrimitiveFile(const Design&, const Skin&);
-// The bytes of a geometry file. `bones` are those of a flexible design, else null.
-std::string WriteGeometryFile(const Mesh&, const Design* flexible);
+// The bytes of the geometry file of one of its meshes.
+std::string WriteGeometryFile(const Mesh&, const Design&);
 }

@@ -229,14 +229,32 @@ static std::vector<std::pair<int, double>> WeightsOf(const Design& design, Vec p
     };
 }
 
-std::string WriteGeometryFile(const Mesh& mesh, const Design* flexible) {
-    constexpr std::uint32_t hasTexture = 1, hasNormals = 2, hasWeights = 4, hasEdges = 0x10, hasAverageNormals = 0x20;
+static void AddPieces(Bytes& bytes, const Mesh& mesh, const Design& design) {
+    constexpr std::uint32_t piecesMark = 1;
+    Bytes list;
+    const Piece body;
+    for (std::size_t i = 0; i < mesh.ranges.size(); ++i) {
+        const Piece& piece = i == 0 ? body : design.pieces[i - 1];
+        const auto& cells = (mesh.ranges[i].isAlwaysSeen ? body : piece).cells;
+        for (const std::size_t number : {std::size_t(piece.kind), mesh.ranges[i].vertexCount, mesh.ranges[i].indexCount,
+                                         std::size_t(piece.connection), cells.size()})
+            list.Add(static_cast<std::uint32_t>(number));
+        list.AddAll(cells);
+    }
+    bytes.Add(piecesMark);
+    bytes.Add(static_cast<std::uint32_t>(list.text.size()));
+    bytes.text += list.text;
+}
+
+std::string WriteGeometryFile(const Mesh& mesh, const Design& design) {
+    const bool isFlexible = design.bones.size() > 1;
+    constexpr std::uint32_t hasTexture = 1, hasNormals = 2, hasWeights = 4, hasPieces = 8, hasEdges = 0x10, hasAverageNormals = 0x20;
     Bytes bytes;
     bytes.Add(0x42473031u); // "10GB"
     bytes.Add(static_cast<std::uint32_t>(mesh.positions.size()));
     bytes.Add(static_cast<std::uint32_t>(mesh.indices.size()));
     bytes.Add(hasNormals | hasEdges | hasAverageNormals | (mesh.textureCoordinates.empty() ? 0 : hasTexture) |
-              (flexible ? hasWeights : 0));
+              (isFlexible ? hasWeights : 0) | (mesh.ranges.empty() ? 0 : hasPieces));
     bytes.AddAll(mesh.positions);
     bytes.AddAll(mesh.normals);
     for (const std::array<float, 2>& place : mesh.textureCoordinates)
@@ -249,12 +267,12 @@ std::string WriteGeometryFile(const Mesh& mesh, const Design* flexible) {
     bytes.Add(1u);
     bytes.Add(Up);
     bytes.AddAll(std::vector<std::uint32_t>(mesh.indices.size()));
-    if (flexible) {
+    if (isFlexible) {
         Bytes lists;
         std::vector<std::uint32_t> offsets;
         for (const Vec place : mesh.positions) {
             offsets.push_back(static_cast<std::uint32_t>(lists.text.size()));
-            const auto weights = WeightsOf(*flexible, place);
+            const auto weights = WeightsOf(design, place);
             lists.Add(static_cast<std::uint32_t>(weights.size()));
             for (const auto& [bone, weight] : weights) {
                 lists.Add(static_cast<std::uint32_t>(bone));
@@ -265,6 +283,8 @@ std::string WriteGeometryFile(const Mesh& mesh, const Design* flexible) {
         bytes.text += lists.text;
         bytes.AddAll(offsets);
     }
+    if (!mesh.ranges.empty())
+        AddPieces(bytes, mesh, design);
     return std::move(bytes.text);
 }
 }

@@ -31,6 +31,10 @@ bool FaceGrid::IsWhole() const {
     return std::find(isThere.begin(), isThere.end(), false) == isThere.end();
 }
 
+std::uint32_t FaceGrid::GetCell(int column, int row) const {
+    return static_cast<std::uint32_t>((2 * row + 1) * (2 * columns + 1) + 2 * column + 1);
+}
+
 // The grid is twice as fine as the knobs: they stand where x and z are both odd. A cell is "type:capacity", with flags
 // and the number of its surface where it has any.
 static std::string CellText(const FaceGrid& grid, int x, int z, FaceKind kind) {
@@ -51,7 +55,7 @@ static std::string CellText(const FaceGrid& grid, int x, int z, FaceKind kind) {
     return isCorner ? "18:" + std::to_string(around) : "23:4";
 }
 
-void ConnectFace(Workbench& bench, const FaceGrid& grid, const Placement& first, FaceKind kind) {
+std::uint32_t ConnectFace(Workbench& bench, const FaceGrid& grid, const Placement& first, FaceKind kind) {
     static constexpr Vec firstCorner{-0.4, 0, -0.4};
     const int width = grid.columns * 2, height = grid.rows * 2;
     const bool isCustom = kind == FaceKind::HollowKnobs || !grid.IsWhole();
@@ -70,5 +74,6 @@ void ConnectFace(Workbench& bench, const FaceGrid& grid, const Placement& first,
     };
     bench.Connect(isCustom ? "Custom2DField" : "Simple2DField", first * Placement::At(firstCorner), attributes, cells,
                   {grid.columns * Knob / 2, 0, grid.rows * Knob / 2});
+    return static_cast<std::uint32_t>(bench.design.bones.front().connections.size()) - 1;
 }
 }

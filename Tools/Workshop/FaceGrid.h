@@ -15,9 +15,12 @@ struct FaceGrid {
 
     bool Has(int column, int row) const;
     bool IsWhole() const;
+    // The number of that place among the cells of its connection.
+    std::uint32_t GetCell(int column, int row) const;
 };
 
 // Their connection, by the first place of the rectangle, the face looking along y. Hollow knobs let bars in.
+// Answers its number among the connections of a design that doesn't bend.
 enum class FaceKind { Knobs, HollowKnobs, Underside };
-void ConnectFace(Workbench&, const FaceGrid&, const Placement& first, FaceKind);
+std::uint32_t ConnectFace(Workbench&, const FaceGrid&, const Placement& first, FaceKind);
 }

@@ -5,13 +5,15 @@ namespace PLOQ::Workshop {
 void AddKnobs(Workbench& bench, const FaceGrid& grid, const Placement& first, double radius, KnobKind kind) {
     const bool isHollow = kind == KnobKind::Hollow;
     const Solid knob = MakeTube(isHollow ? 0.16 : 0, radius, KnobHeight);
-    ConnectFace(bench, grid, first, isHollow ? FaceKind::HollowKnobs : FaceKind::Knobs);
+    const std::uint32_t connection = ConnectFace(bench, grid, first, isHollow ? FaceKind::HollowKnobs : FaceKind::Knobs);
     for (int column = 0; column < grid.columns; ++column)
         for (int row = 0; row < grid.rows; ++row) {
             if (!grid.Has(column, row))
                 continue;
             const Placement foot = first * Placement::At({column * Knob, 0, row * Knob});
-            bench.Attach(knob.Placed(foot));
+            Piece piece{isHollow ? Piece::HollowKnob : Piece::Knob, {}, connection, {grid.GetCell(column, row)}};
+            piece.cylinders.push_back({foot.origin, foot.y, radius, KnobHeight});
+            bench.Attach(knob.Placed(foot), piece);
             if (isHollow)
                 bench.Connect("Axel", foot, LineAttributes(LineType::Clip, KnobHeight));
         }
@@ -45,7 +47,6 @@ void AddUnderside(Workbench& bench, const FaceGrid& grid, Vec first, double dept
             }
     }
     AddTubes(bench, grid, first, depth, hollow == Hollow::Round ? radius : 1e3);
-    ConnectFace(bench, grid, Placement::At(first), FaceKind::Underside);
 }
 
 void AddTubes(Workbench& bench, const FaceGrid& grid, Vec first, double height, double within) {
@@ -54,14 +55,25 @@ void AddTubes(Workbench& bench, const FaceGrid& grid, Vec first, double height, 
     const double radius = (hasPins ? 0.4 : Knob * std::sqrt(0.5)) - KnobRadius;
     const Solid tube = MakeTube(hasPins ? 0 : KnobRadius, radius, height);
     const Vec middle{grid.columns * 0.4 - 0.4, 0, grid.rows * 0.4 - 0.4};
+    Solid tubes;
+    Piece piece{Piece::Tubes, {}, ConnectFace(bench, grid, Placement::At(first), FaceKind::Underside), {}};
     for (int column = isColumn ? 0 : 1; column < grid.columns; ++column)
         for (int row = isRow ? 0 : 1; row < grid.rows; ++row) {
             const Vec place{column * Knob - (isColumn ? 0 : 0.4), 0, row * Knob - (isRow ? 0 : 0.4)};
             const bool isBetweenAll = grid.Has(column, row) && grid.Has(column - !isColumn, row) &&
                                       grid.Has(column, row - !isRow) && grid.Has(column - !isColumn, row - !isRow);
-            if (grid.columns * grid.rows > 1 && isBetweenAll && Length(place - middle) + radius < within)
-                bench.Attach(tube.Placed(Placement::At(first + place)));
+            if (grid.columns * grid.rows > 1 && isBetweenAll && Length(place - middle) + radius < within) {
+                tubes.Append(tube.Placed(Placement::At(first + place)));
+                piece.cylinders.push_back({first + place + Up * height, -Up, radius, height});
+            }
         }
+    // Through any place that is open, one can see them all.
+    for (int row = 0; row < grid.rows; ++row)
+        for (int column = 0; column < grid.columns; ++column)
+            if (grid.Has(column, row))
+                piece.cells.push_back(grid.GetCell(column, row));
+    if (!tubes.IsEmpty())
+        bench.Attach(tubes, piece);
 }
 
 Workbench::Attributes LineAttributes(int type, double length, bool isStartCapped, bool isEndCapped) {

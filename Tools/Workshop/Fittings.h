@@ -18,7 +18,7 @@ void AddKnobs(Workbench&, const FaceGrid&, const Placement& first, double radius
 // Hollows out the lower side under the knobs that begin at `first`, with tubes or pins in it.
 enum class Hollow { Square, Round };
 void AddUnderside(Workbench&, const FaceGrid&, Vec first, double depth, Hollow = Hollow::Square);
-// Only the tubes, as far as they stand within a radius.
+// Only the connection and the tubes, as far as they stand within a radius.
 void AddTubes(Workbench&, const FaceGrid&, Vec first, double height, double within);
 
 // Holes run along y from the frame's origin.

@@ -15,6 +15,12 @@ struct Mesh {
     std::vector<std::uint32_t> indices;
     std::vector<float> edges;               // groups of sixteen
     std::vector<std::uint32_t> edgeEntries; // one an index: where its group begins
+    // One behind another: the body itself, then the design's pieces. None for a mesh that is drawn as a whole.
+    struct Range {
+        std::size_t vertexCount, indexCount;
+        bool isAlwaysSeen = false;
+    };
+    std::vector<Range> ranges;
 
     bool IsEmpty() const { return indices.empty(); }
 };

@@ -26,7 +26,12 @@ void Workbench::Cut(const Solid& solid, Layer only) {
         design.bumper = design.bumper - placed;
 }
 
-void Workbench::Attach(const Solid& solid) {
+void Workbench::Attach(const Solid& solid, Piece piece) {
+    for (Piece::Cylinder& cylinder : piece.cylinders) {
+        cylinder.foot = frame.Point(cylinder.foot);
+        cylinder.direction = frame.Direction(cylinder.direction);
+    }
+    design.pieces.push_back(std::move(piece));
     const Solid placed = solid.Placed(frame);
     design.NoteShape(placed);
     design.attached.Append(placed);

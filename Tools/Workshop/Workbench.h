@@ -19,7 +19,8 @@ public:
     void Add(const Solid&, Layer = SkinAndBumper);
     void Cut(const Solid&, Layer = SkinAndBumper);
     // For things that touch the rest in whole faces at most, and that no brick should bump into: knobs, tubes.
-    void Attach(const Solid&);
+    // The piece tells where they are and what covers them.
+    void Attach(const Solid&, Piece);
     void AddVolume(CollisionVolume);
     // Belongs to the bone at its middle, which is seen from its own frame.
     void Connect(std::string element, const Placement&, Attributes, std::string cells = {}, Vec middle = {});

@@ -54,7 +54,7 @@ bool OpenGLVertexBuffer::SetIndexCount(unsigned count) {
 
 bool OpenGLVertexBuffer::Write(const Stream& stream, const void* source, unsigned first, unsigned count,
                                ByteOrder order) {
-    if (stream.components == 0 || std::uint64_t(first) + count > vertexCapacity)
+    if (stream.components == 0 || data.IsEmpty() || std::uint64_t(first) + count > vertexCapacity)
         return false;
     const std::size_t offset = stream.offset + std::size_t(first) * stream.components;
     const std::size_t floats = std::size_t(count) * stream.components;
@@ -102,8 +102,13 @@ bool OpenGLVertexBuffer::SetIndices(const int* source, unsigned first, unsigned 
     return true;
 }
 
+void OpenGLVertexBuffer::DropCopies() {
+    data = BasicArray<float>();
+    indices = BasicArray<std::uint32_t>();
+}
+
 const float* OpenGLVertexBuffer::Find(const Stream& stream, int* stride) const {
-    if (stream.components == 0)
+    if (stream.components == 0 || data.IsEmpty())
         return nullptr;
     if (stride)
         *stride = static_cast<int>(stream.components * sizeof(float));

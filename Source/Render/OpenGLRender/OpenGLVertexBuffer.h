@@ -33,6 +33,8 @@ public:
     bool SetTexCoordsRaw(const void* source, unsigned set) override;
     bool SetIndices(const int* source, unsigned first, unsigned count, int base) override;
 
+    void Seal() override {}
+
     const float* GetPositions(int* stride, unsigned set) const override;
     const float* GetNormals(int* stride) const override;
     const float* GetAverageNormals(int*) const override { return nullptr; }
@@ -59,6 +61,8 @@ protected:
 
     // The streams as OpenGL finds them in a block that begins at `base`, or, when it is null, in a buffer object.
     VertexArrays DescribeArrays(const float* base) const;
+    // For buffers that are drawn from the graphics card.
+    void DropCopies();
     // The floats from there on, or the indices, are different now.
     virtual void OnDataChanged(std::size_t /*offset*/, std::size_t /*count*/) {}
     virtual void OnIndicesChanged(unsigned /*first*/, unsigned /*count*/) {}

@@ -9,6 +9,7 @@ public:
     ~OpenGLVertexBufferVBO() override;
     // False when the card has no room.
     [[nodiscard]] bool Create();
+    void Seal() override { DropCopies(); }
 
 protected:
     void OnDataChanged(std::size_t offset, std::size_t count) override;

@@ -11,7 +11,7 @@ OpenGLVertexBufferVBORoundEdge::OpenGLVertexBufferVBORoundEdge(OpenGLRender& ren
     : OpenGLVertexBuffer(renderer, args) {
     averageNormals.Resize(std::size_t(args.averageNormalCount) * 3);
     roundEdgeData.Resize(args.roundEdgeDataCount);
-    averageNormalIndices.Resize(indices.Size());
+    averageNormalIndices.Resize(HasAverageNormals() ? indices.Size() : 0);
     roundEdgeDataOffsets.Resize(indices.Size());
 }
 
@@ -32,6 +32,7 @@ bool OpenGLVertexBufferVBORoundEdge::Create(bool dynamic) {
     for (unsigned set = 0; set < texCoords.Size(); ++set)
         arrays.texCoords[set] = reserve(static_cast<GLint>(texCoords[set].components), GL_FLOAT, sizeof(GLfloat));
     arrays.texCoords[RoundEdgeAddressSet] = reserve(2, GL_SHORT, sizeof(GLshort));
+    if (HasAverageNormals())
     arrays.texCoords[AverageNormalAddressSet] = reserve(2, GL_SHORT, sizeof(GLshort));
 
     CheckGLErrors("earlier calls");
@@ -106,13 +107,14 @@ void OpenGLVertexBufferVBORoundEdge::UpdateTexCoords() {
     }
 }
 
-void OpenGLVertexBufferVBORoundEdge::BindExtraTextures() {
+void OpenGLVertexBufferVBORoundEdge::UploadChanges() {
     RoundEdgeDataTextureCreator creator(*render);
     if (areVerticesStale && !hasFailed)
         Update(creator.BuildVertexTexture(GetPositions(nullptr, 0), GetNormals(nullptr), vertexCapacity, indices.Data(),
                                           indices.Size()),
                vertexTexture, arrays.positions);
     if (areEdgesStale && !hasFailed) {
+        if (HasAverageNormals())
         Update(creator.BuildAverageNormalTexture(averageNormals.Data(), GetAverageNormalCount(),
                                                  averageNormalIndices.Data(), indices.Size()),
                averageNormalTexture, arrays.texCoords[AverageNormalAddressSet]);
@@ -123,6 +125,20 @@ void OpenGLVertexBufferVBORoundEdge::BindExtraTextures() {
     if (areTexCoordsStale && !hasFailed)
         UpdateTexCoords();
     areVerticesStale = areEdgesStale = areTexCoordsStale = false;
+}
+
+void OpenGLVertexBufferVBORoundEdge::Seal() {
+    if (!render->MakeCurrent())
+        return;
+    UploadChanges();
+    DropCopies();
+    averageNormals = BasicArray<float>();
+    for (BasicArray<std::uint32_t>* copy : {&roundEdgeData, &averageNormalIndices, &roundEdgeDataOffsets})
+        *copy = BasicArray<std::uint32_t>();
+}
+
+void OpenGLVertexBufferVBORoundEdge::BindExtraTextures() {
+    UploadChanges();
     if (hasFailed)
         return;
     render->SetTexture(vertexTexture.Get(), VertexTextureUnit);

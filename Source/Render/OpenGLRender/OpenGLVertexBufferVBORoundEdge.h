@@ -9,7 +9,7 @@ namespace PLOQ {
 //     gl_Vertex.xy          position, on unit 4; the normal is the texel behind it
 //     gl_MultiTexCoord0     texture coordinates, if there are any
 //     gl_MultiTexCoord2.xy  round-edge data, on unit 6
-//     gl_MultiTexCoord3.xy  average normal, on unit 5
+//     gl_MultiTexCoord3.xy  average normal, on unit 5, if there are several
 //
 // Changes reach the graphics card when the textures are bound the next time.
 class OpenGLVertexBufferVBORoundEdge : public OpenGLVertexBuffer {
@@ -30,6 +30,8 @@ public:
     const std::uint32_t* GetAverageNormalIndices() const override { return averageNormalIndices.Data(); }
     const std::uint32_t* GetRoundEdgeDataOffsets() const override { return roundEdgeDataOffsets.Data(); }
 
+    void Seal() override;
+
     void BindExtraTextures() override;
     void UnbindExtraTextures() override;
     void Draw() override;
@@ -42,6 +44,8 @@ private:
     template <class T> bool Replace(BasicArray<T>& target, const void* source, std::size_t count);
     void Update(RoundEdgeDataTextureCreator::Data&& built, RefPointer<Texture>& texture, const VertexStream& addresses);
     void UpdateTexCoords();
+    void UploadChanges();
+    bool HasAverageNormals() const { return GetAverageNormalCount() > 1; }
 
     BasicArray<float> averageNormals;
     BasicArray<std::uint32_t> roundEdgeData;

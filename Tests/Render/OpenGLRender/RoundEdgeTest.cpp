@@ -27,12 +27,13 @@ TEST_F(RoundEdgeTest, DataFitTheirTextures) {
     const std::uint32_t places[] = {0, 3, 5};
 
     auto data = creator.BuildVertexTexture(numbers.data(), numbers.data(), 100, places, 3);
-    EXPECT_EQ(data.texture->GetSize(), Vector2(2, 128));
+    EXPECT_EQ(data.texture->GetSize(), Vector2(32, 8));
     data = creator.BuildVertexTexture(numbers.data(), numbers.data(), 8, places, 3);
-    EXPECT_EQ(data.texture->GetSize(), Vector2(2, 8));
-    ExpectAddress(data.addresses[2], 0, 5 * 16384 / 8);
-    data = creator.BuildVertexTexture(numbers.data(), numbers.data(), 3000, places, 3);
-    EXPECT_EQ(data.texture->GetSize(), Vector2(2, 4096));
+    EXPECT_EQ(data.texture->GetSize(), Vector2(32, 2));
+    ExpectAddress(data.addresses[2], 10, 0);
+    data = creator.BuildVertexTexture(numbers.data(), numbers.data(), 3000, std::array{2999u}.data(), 1);
+    EXPECT_EQ(data.texture->GetSize(), Vector2(32, 256));
+    ExpectAddress(data.addresses[0], 14, 187 * 16384 / 256);
 
     data = creator.BuildAverageNormalTexture(numbers.data(), 4, places, 3);
     EXPECT_EQ(data.texture->GetSize(), Vector2(2, 2));
@@ -140,5 +141,10 @@ TEST_F(RoundEdgeTest, ShadersFindTheDataOfEachCorner) {
     buffer->SetPositionsRaw(wider, 1, 1, 0);
     picture = draw();
     EXPECT_EQ(picture.pixel(120, 20), 0xFF00FFFFu);
+
+    buffer->Seal();
+    EXPECT_FALSE(buffer->SetPositionsRaw(positions, 0, 4, 0));
+    EXPECT_FALSE(buffer->GetNormals(nullptr));
+    EXPECT_EQ(draw(), picture);
 }
 }
