@@ -23,9 +23,10 @@ bool PostProcessingEffect::Initialize() {
     return true;
 }
 
-RefPointer<Texture> PostProcessingEffect::CreateTarget(const Vector2& size, PixelFormatCode format) const {
+RefPointer<Texture> PostProcessingEffect::CreateTarget(const Vector2& size, PixelFormatCode format, Contents contents) const {
     Texture::RenderTargetCreateArgs2D args;
     args.pixelFormat = format;
+    args.isSmooth = contents == Contents::Scene;
     args.wrapMode = Texture::WrapMode::ClampToEdge;
     args.width = static_cast<unsigned>(size.x);
     args.height = static_cast<unsigned>(size.y);
@@ -40,7 +41,7 @@ bool PostProcessingEffect::Resize(const Vector2& viewSize, const Vector2& target
     depthArgs.width = static_cast<unsigned>(targetSize.x);
     depthArgs.height = static_cast<unsigned>(targetSize.y);
     sceneDepth = render.CreateTexture(depthArgs);
-    colorTarget = CreateTarget(targetSize, PixelFormats::ABGR);
+    colorTarget = CreateTarget(targetSize, PixelFormats::ABGR, Contents::Scene);
     if (!sceneDepth || !colorTarget) {
         PostProcessingEffect::ReleaseRenderTargets();
         return false;
@@ -163,7 +164,7 @@ bool PostProcessingEffect::LoadNormalsShader() {
 }
 
 bool PostProcessingEffect::CreateNormalsTarget(const Vector2& size) {
-    normals = CreateTarget(size, PixelFormats::ABGR16F);
+    normals = CreateTarget(size, PixelFormats::ABGR16F, Contents::Scene);
     if (normals)
         render.SetDepthBuffer(normals.Get(), sceneDepth.Get());
     return normals != nullptr;

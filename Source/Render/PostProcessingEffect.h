@@ -88,7 +88,9 @@ protected:
     void DrawNormals(RenderQueue& scene);
     Texture* GetNormals() const { return normals.Get(); }
 
-    RefPointer<Texture> CreateTarget(const Vector2& size, PixelFormatCode format) const;
+    // Only what the scene is drawn into has outlines to smooth.
+    enum class Contents { Scene, Pass };
+    RefPointer<Texture> CreateTarget(const Vector2& size, PixelFormatCode format, Contents contents) const;
     // What BeginScene has had drawn.
     Texture* GetColorTarget() const { return colorTarget.Get(); }
     // The depths of the scene, for shaders to read.

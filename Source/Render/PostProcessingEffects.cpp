@@ -87,7 +87,7 @@ bool PostProcessingEffectSSAO::LoadOcclusionShaders(const char* occlusionFile) {
 bool PostProcessingEffectSSAO::Resize(const Vector2& viewSize, const Vector2& targetSize) {
     if (!PostProcessingEffect::Resize(viewSize, targetSize))
         return false;
-    occlusion = CreateTarget(targetSize, PixelFormats::ABGR);
+    occlusion = CreateTarget(targetSize, PixelFormats::ABGR, Contents::Pass);
     return occlusion != nullptr;
 }
 

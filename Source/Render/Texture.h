@@ -115,6 +115,8 @@ struct Texture::RenderTargetCreateArgs2D : ObjectFactoryArgs {
     PixelFormatCode pixelFormat = PixelFormats::ABGR;
     // Render targets of one allocated size share one depth buffer.
     bool withDepthBuffer = true;
+    // Its outlines are as smooth as the window's, where the graphics card can. That takes several times the memory.
+    bool isSmooth = true;
     WrapMode wrapMode = WrapMode::Repeat;
     AlphaMode alphaMode = AlphaMode::Opaque;
     unsigned width = 0, height = 0;

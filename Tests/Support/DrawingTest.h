@@ -27,7 +27,7 @@ protected:
     // Of the part of the window that is read.
     static constexpr unsigned Width = 256, Height = 192;
 
-    DrawingTest() : window(new OpenGLWindow(0)) {
+    explicit DrawingTest(int samplesPerPixel = 0) : window(new OpenGLWindow(0, samplesPerPixel)) {
         static const bool registered = BitmapCodec::RegisterFactories();
         EXPECT_TRUE(registered);
         WindowDescription description;

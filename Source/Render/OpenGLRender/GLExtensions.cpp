@@ -10,6 +10,7 @@ TEXTURE_3D_FUNCTIONS(DEFINE_GL_FUNCTION)
 SEPARATE_BLENDING_FUNCTIONS(DEFINE_GL_FUNCTION)
 VERTEX_BUFFER_FUNCTIONS(DEFINE_GL_FUNCTION)
 FRAME_BUFFER_FUNCTIONS(DEFINE_GL_FUNCTION)
+MULTISAMPLE_FUNCTIONS(DEFINE_GL_FUNCTION)
 OCCLUSION_QUERY_FUNCTIONS(DEFINE_GL_FUNCTION)
 SHADER_FUNCTIONS(DEFINE_GL_FUNCTION)
 SHADER_ATTRIBUTE_FUNCTIONS(DEFINE_GL_FUNCTION)
@@ -70,6 +71,7 @@ GLExtensions::GLExtensions(const GLDriver& driver, unsigned compatibilityModeLev
     if (compatibilityModeLevel < 20) {
         floatTextures = has("GL_ARB_texture_float");
         drawBuffers = frameBufferObjects && has("GL_ARB_draw_buffers");
+        multisampleFrameBuffers = has("GL_EXT_framebuffer_multisample") && has("GL_EXT_framebuffer_blit");
         openGL20 = openGLVersion >= Version{2, 0};
         glsl120 = glslVersion >= Version{1, 20};
         shaderObjects = has("GL_ARB_shading_language_100") && has("GL_ARB_shader_objects") &&
@@ -90,6 +92,8 @@ GLExtensions::GLExtensions(const GLDriver& driver, unsigned compatibilityModeLev
     LOAD_FEATURE(vertexBufferObjects, VERTEX_BUFFER_FUNCTIONS, LOAD_GL_FUNCTION)
     LOAD_FEATURE(frameBufferObjects, FRAME_BUFFER_FUNCTIONS, LOAD_GL_FUNCTION)
     drawBuffers &= frameBufferObjects;
+    multisampleFrameBuffers &= frameBufferObjects;
+    LOAD_FEATURE(multisampleFrameBuffers, MULTISAMPLE_FUNCTIONS, LOAD_GL_FUNCTION)
     LOAD_FEATURE(occlusionQuery, OCCLUSION_QUERY_FUNCTIONS, LOAD_GL_FUNCTION)
     LOAD_FEATURE(openGL20, SHADER_FUNCTIONS, LOAD_GL_FUNCTION)
     LOAD_FEATURE(openGL20, SHADER_ATTRIBUTE_FUNCTIONS, LOAD_GL_FUNCTION)

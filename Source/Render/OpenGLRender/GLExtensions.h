@@ -19,7 +19,7 @@ struct GLDriver {
 // What the renderer may use. Users whose driver fails raise the compatibility mode level, and each step leaves more of
 // the newer features alone, down to plain OpenGL 1.1:
 //
-//     20  no shaders, float textures and multiple draw buffers
+//     20  no shaders, float textures, multiple draw buffers and render targets with several samples
 //     40  no frame buffer objects: everything is drawn to the window
 //     60  no vertex buffer objects: geometry travels with each draw
 //     80  one texture at a time, and no compression, cube maps, volume textures, occlusion queries and separate
@@ -37,6 +37,7 @@ struct GLExtensions {
     bool texture3D = false;
     bool floatTextures = false;
     bool frameBufferObjects = false;
+    bool multisampleFrameBuffers = false;
     bool drawBuffers = false;
     bool openGL20 = false;
     bool glsl120 = false;

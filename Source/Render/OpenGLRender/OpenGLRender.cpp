@@ -69,6 +69,10 @@ void OpenGLRender::ReadLimits() {
     const int largest = read(extensions.openGLVersion >= Version{1, 1}, GL_MAX_TEXTURE_SIZE);
     limits.textureSize = static_cast<int>(std::bit_floor(static_cast<unsigned>(std::max(largest, 0))));
     limits.colorAttachments = read(extensions.frameBufferObjects, GL_MAX_COLOR_ATTACHMENTS_EXT);
+    if (extensions.multisampleFrameBuffers) {
+        glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, 0);
+        limits.targetSamples = std::min(read(true, GL_SAMPLES), read(true, GL_MAX_SAMPLES_EXT));
+    }
     limits.vertexTextureUnits = read(extensions.floatTextures, GL_MAX_VERTEX_TEXTURE_IMAGE_UNITS);
     limits.textureUnits = read(extensions.glsl120, GL_MAX_TEXTURE_IMAGE_UNITS);
     limits.combinedTextureUnits = read(extensions.glsl120, GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS);
@@ -246,8 +250,19 @@ void OpenGLRender::SetDepthBuffer(Texture* texture, Texture* depth) {
 }
 
 void OpenGLRender::BindRenderTarget() {
-    if (extensions.frameBufferObjects)
-        glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, renderTarget ? renderTarget->GetFrameBuffer() : 0);
+    if (renderTarget)
+        renderTarget->Bind();
+    else if (extensions.frameBufferObjects)
+        glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, 0);
+}
+
+void OpenGLRender::ResolveRenderTarget() {
+    if (!renderTarget || limits.targetSamples < 2)
+        return;
+    glPushAttrib(GL_SCISSOR_BIT);
+    glDisable(GL_SCISSOR_TEST);
+    renderTarget->Resolve();
+    glPopAttrib();
 }
 
 void OpenGLRender::SetRenderTarget(Texture* texture) {
@@ -260,6 +275,7 @@ void OpenGLRender::SetRenderTarget(Texture* texture) {
         EndFrame();
     inFrame = wasInFrame;
 
+    ResolveRenderTarget();
     const RefPointer<OpenGLTexture2DRenderTargetFBO> previous = renderTarget;
     renderTarget = target;
     BindRenderTarget();
@@ -448,9 +464,11 @@ bool OpenGLRender::ReadPixels(void* pixels, unsigned width, unsigned height, boo
     const std::size_t rowBytes = std::size_t(width) * (withAlpha ? 4 : 3);
     BasicArray<std::uint8_t> rows;
     rows.Resize(rowBytes * height);
+    ResolveRenderTarget();
     glReadBuffer(renderTarget ? GL_COLOR_ATTACHMENT0_EXT : GL_BACK);
     glReadPixels(0, GetTargetHeight() - static_cast<GLint>(height), static_cast<GLsizei>(width),
                  static_cast<GLsizei>(height), withAlpha ? GL_BGRA : GL_BGR, GL_UNSIGNED_BYTE, rows.Data());
+    BindRenderTarget();
     if (withAlpha && extensions.separateBlending)
         DivideByAlpha(rows);
     std::uint8_t* out = static_cast<std::uint8_t*>(pixels);
@@ -514,7 +532,11 @@ RefPointer<Texture> OpenGLRender::BeginOcclusionTest(Texture* target) {
         return nullptr;
     BeginFrame();
     const RefPointer<Texture> previous = renderTarget;
+    // What is counted shall be pixels.
+    if (auto* counted = ObjectCast<OpenGLTexture2DRenderTargetFBO>(target))
+        counted->UseOneSample();
     SetRenderTarget(target);
+    BindRenderTarget();
     SetViewport(Rect(target->GetSize()));
     DisableScissor();
     SetClearColor(Color::Black());

@@ -123,6 +123,8 @@ public:
     // Before any use of OpenGL outside a draw. False when there is no OpenGL any more.
     bool MakeCurrent();
     const GLExtensions& GetExtensions() const { return extensions; }
+    // Of smooth render targets: as many as the window has. Below 2 where there are none.
+    int GetTargetSampleCount() const { return limits.targetSamples; }
     GLState& GetState() { return state; }
     // Tells OpenGL everything that a draw needs, but for the geometry of a vertex buffer, which goes to GetState first.
     void PrepareDraw();
@@ -136,7 +138,7 @@ public:
 private:
     struct Limits {
         int textureSize = 0, colorAttachments = 0, vertexTextureUnits = 0, textureUnits = 0, combinedTextureUnits = 0,
-            vertexUniformComponents = 0, fragmentUniformComponents = 0, varyingFloats = 0;
+            vertexUniformComponents = 0, fragmentUniformComponents = 0, varyingFloats = 0, targetSamples = 0;
     };
     struct PixelRect {
         int x, y, width, height;
@@ -145,6 +147,7 @@ private:
     void RegisterFactories();
     void ReadLimits();
     void LeaveBindings();
+    void ResolveRenderTarget();
     int GetTargetHeight() const;
     PixelRect ToGL(const Rect& rect) const;
     void ApplyMaterialState();

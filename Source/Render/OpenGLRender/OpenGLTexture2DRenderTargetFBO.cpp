@@ -7,12 +7,17 @@ bool OpenGLTexture2DDepthBuffer::Create(const DepthBufferCreateArgs2D& args) {
     Generate();
     SetSampling(GL_TEXTURE_2D, 1, args.wrapMode, Filter::Nearest, false);
     glTexParameteri(GL_TEXTURE_2D, GL_DEPTH_TEXTURE_MODE, GL_INTENSITY);
-    const UploadFormat format = {GL_DEPTH_COMPONENT, GL_UNSIGNED_BYTE, formats[static_cast<int>(args.depthBits)],
-                                 false};
+    internalFormat = formats[static_cast<int>(args.depthBits)];
+    const UploadFormat format = {GL_DEPTH_COMPONENT, GL_UNSIGNED_BYTE, internalFormat, false};
     return TexImage2DChecked(GL_TEXTURE_2D, format, NextPowerOfTwo(args.width), NextPowerOfTwo(args.height), nullptr);
 }
 
+const SampleBuffer& OpenGLTexture2DDepthBuffer::GetSamples() {
+    return samples ? *samples : samples.emplace(*render, internalFormat, GetAllocatedSize());
+}
+
 OpenGLTexture2DRenderTargetFBO::~OpenGLTexture2DRenderTargetFBO() {
+    UseOneSample();
     if (frameBuffer && render->MakeCurrent())
         glDeleteFramebuffersEXT(1, &frameBuffer);
 }
@@ -22,6 +27,8 @@ bool OpenGLTexture2DRenderTargetFBO::Create(const UploadFormat& format, WrapMode
     static constexpr GLenum attachments[MaxPictures] = {GL_COLOR_ATTACHMENT0_EXT, GL_COLOR_ATTACHMENT1_EXT,
                                                         GL_COLOR_ATTACHMENT2_EXT, GL_COLOR_ATTACHMENT3_EXT};
     const Vector2 storage = GetAllocatedSize();
+    internalFormat = format.internalFormat;
+    isSmooth &= pictureCount == 1 && render->GetTargetSampleCount() > 1;
     glGenFramebuffersEXT(1, &frameBuffer);
     glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, frameBuffer);
     bool isComplete = true;
@@ -51,6 +58,48 @@ void OpenGLTexture2DRenderTargetFBO::SetDepthBuffer(OpenGLTexture2DDepthBuffer* 
         return;
     glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, frameBuffer);
     AttachDepthBuffer(depth);
+    if (sampleFrameBuffer) {
+        glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, sampleFrameBuffer);
+        AttachSamples();
+    }
     render->BindRenderTarget();
+}
+
+// To the frame buffer of the samples, which is bound. Where the card refuses them, the target does without.
+void OpenGLTexture2DRenderTargetFBO::AttachSamples() {
+    samples->Attach(GL_COLOR_ATTACHMENT0_EXT);
+    if (depthBuffer)
+        depthBuffer->GetSamples().Attach(GL_DEPTH_ATTACHMENT_EXT);
+    if (glCheckFramebufferStatusEXT(GL_FRAMEBUFFER_EXT) != GL_FRAMEBUFFER_COMPLETE_EXT)
+        UseOneSample();
+}
+
+void OpenGLTexture2DRenderTargetFBO::UseOneSample() {
+    isSmooth = false;
+    if (sampleFrameBuffer && render->MakeCurrent())
+        glDeleteFramebuffersEXT(1, &sampleFrameBuffer);
+    sampleFrameBuffer = 0;
+    samples.reset();
+}
+
+void OpenGLTexture2DRenderTargetFBO::Bind() {
+    if (isSmooth && !sampleFrameBuffer) {
+        samples.emplace(*render, internalFormat, GetAllocatedSize());
+        glGenFramebuffersEXT(1, &sampleFrameBuffer);
+        glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, sampleFrameBuffer);
+        AttachSamples();
+    }
+    glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, sampleFrameBuffer ? sampleFrameBuffer : frameBuffer);
+}
+
+void OpenGLTexture2DRenderTargetFBO::Resolve() {
+    if (!sampleFrameBuffer)
+        return;
+    const auto width = static_cast<GLint>(GetAllocatedSize().x), height = static_cast<GLint>(GetAllocatedSize().y);
+    const GLbitfield buffers = GL_COLOR_BUFFER_BIT | (depthBuffer && depthBuffer->isRead ? GL_DEPTH_BUFFER_BIT : 0);
+    glBindFramebufferEXT(GL_READ_FRAMEBUFFER_EXT, sampleFrameBuffer);
+    glBindFramebufferEXT(GL_DRAW_FRAMEBUFFER_EXT, frameBuffer);
+    glBlitFramebufferEXT(0, 0, width, height, 0, 0, width, height, buffers, GL_NEAREST);
+    glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, frameBuffer);
 }
 }

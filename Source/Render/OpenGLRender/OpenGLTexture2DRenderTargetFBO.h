@@ -1,6 +1,8 @@
 #pragma once
 #include "Render/OpenGLRender/OpenGLTexture.h"
+#include "Render/OpenGLRender/SampleBuffer.h"
 #include "Render/OpenGLRender/TextureUpload.h"
+#include <optional>
 
 namespace PLOQ {
 // Depths for render targets, which shaders may read as a texture.
@@ -10,27 +12,47 @@ public:
         : OpenGLTexture(renderer, Kind::Flat, AlphaMode::Opaque, width, height) {}
 
     [[nodiscard]] bool Create(const DepthBufferCreateArgs2D& args);
+    // What smooth targets draw into in its place. Made with the first call.
+    const SampleBuffer& GetSamples();
+
+    // Whether the texture must get what is drawn into the samples. Nobody reads the depths that all targets share.
+    bool isRead = true;
+
+private:
+    GLenum internalFormat = 0;
+    std::optional<SampleBuffer> samples;
 };
 
-// One to four pictures to draw into, on a frame buffer object of their own.
+// One to four pictures to draw into, on a frame buffer object of their own. A smooth one is drawn into through a
+// second frame buffer with several samples a pixel.
 class OpenGLTexture2DRenderTargetFBO : public OpenGLTexture {
 public:
     OpenGLTexture2DRenderTargetFBO(OpenGLRender& renderer, const RenderTargetCreateArgs2D& args, AlphaMode alpha)
-        : OpenGLTexture(renderer, Kind::Flat, alpha, args.width, args.height) {}
+        : OpenGLTexture(renderer, Kind::Flat, alpha, args.width, args.height), isSmooth(args.isSmooth) {}
     ~OpenGLTexture2DRenderTargetFBO() override;
 
     // `depth` may be null. False when the card can't draw into such pictures.
     [[nodiscard]] bool Create(const UploadFormat& format, WrapMode wrapMode, unsigned pictureCount,
                               const RefPointer<OpenGLTexture2DDepthBuffer>& depth);
 
-    GLuint GetFrameBuffer() const { return frameBuffer; }
+    // Makes it what OpenGL draws into.
+    void Bind();
+    // Brings what has been drawn into the textures, and leaves these bound for reading. No scissor must be in force.
+    void Resolve();
+    // From now on. Bind it anew.
+    void UseOneSample();
     OpenGLTexture2DDepthBuffer* GetDepthBuffer() const { return depthBuffer.Get(); }
     void SetDepthBuffer(OpenGLTexture2DDepthBuffer* depth);
 
 private:
     void AttachDepthBuffer(OpenGLTexture2DDepthBuffer* depth);
+    void AttachSamples();
 
-    GLuint frameBuffer = 0;
+    bool isSmooth;
+    GLenum internalFormat = 0;
+    // The second is 0 until a smooth target is first drawn into.
+    GLuint frameBuffer = 0, sampleFrameBuffer = 0;
+    std::optional<SampleBuffer> samples;
     RefPointer<OpenGLTexture2DDepthBuffer> depthBuffer;
 };
 }

@@ -170,6 +170,7 @@ RefPointer<OpenGLTexture2DDepthBuffer> OpenGLTextureFactory::GetSharedDepthBuffe
     if (depth) {
         sharedDepthBuffers.PushBack(depth.Get());
         depth->SetFactory(this);
+        depth->isRead = false;
     }
     return depth;
 }

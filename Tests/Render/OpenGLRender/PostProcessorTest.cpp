@@ -4,6 +4,7 @@
 namespace PLOQ {
 class PostProcessorTest : public BrickDrawingTest {
 protected:
+    using BrickDrawingTest::BrickDrawingTest;
     ~PostProcessorTest() override { Platform::Get().SetStandardDirectory(StandardDirectoryKind::Assets, nullptr); }
     void SetUp() override {
         BrickDrawingTest::SetUp();
@@ -134,5 +135,54 @@ TEST_F(PostProcessorTest, KeepsTheDepthsOfTheScene) {
     render->DrawBox({0.5f, 2.2f, 0.3f}, {1, 2.4f, 0.6f}, false);
     EXPECT_NE(ReadPicture(), before) << "above it";
     render->EndFrame();
+}
+
+// In a window with four samples a pixel.
+class SmoothTargetTest : public PostProcessorTest {
+protected:
+    SmoothTargetTest() : PostProcessorTest(4) {}
+
+    // How many of the pixels that a white brick has a share in are not all white.
+    int CountMixedPixels() {
+        const QImage picture = ReadPicture();
+        int count = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                count += qGreen(picture.pixel(x, y)) % 255 != 0;
+        return count;
+    }
+    void DrawWhiteBox() {
+        QueueScene().Clear();
+        render->DrawBox({0, 0, 0}, {2, 1, 1}, false);
+    }
+};
+
+TEST_F(SmoothTargetTest, HasSmoothOutlinesUnlessSamplesAreCounted) {
+    BeginView();
+    DrawWhiteBox();
+    render->SetScissor(Rect(0, 0, 1, 1));
+    EXPECT_GT(CountMixedPixels(), 100) << "most of its outline";
+    render->EndFrame();
+
+    const RefPointer<Texture> previous = render->BeginOcclusionTest(target.Get());
+    render->Clear(Render::ColorBuffer | Render::DepthBuffer);
+    DrawWhiteBox();
+    EXPECT_EQ(CountMixedPixels(), 0);
+    render->EndOcclusionTest(previous.Get());
+}
+
+// They read what was drawn as textures: colours, depths and normals.
+TEST_F(SmoothTargetTest, EffectsShowTheSceneAndKeepItsDepths) {
+    ASSERT_NE(List(assets, true), "nothing");
+    for (const auto& effect : processor->GetEffects()) {
+        ASSERT_TRUE(effect->Resize({Width, Height}, target->GetAllocatedSize()));
+        const QImage smooth = DrawWith(*effect);
+        EXPECT_NE(smooth.pixel(Width / 2, Height / 2), smooth.pixel(0, 0));
+        // Inside the white brick.
+        render->SetColor(Color::Blue());
+        render->DrawBox({0, 1.2f, 0}, {2, 1.7f, 0.5f}, false);
+        EXPECT_EQ(ReadPicture(), smooth);
+        render->EndFrame();
+    }
 }
 }
