@@ -1,8 +1,8 @@
 #include "Foundation/Clock.h"
+#include "Physics/Kit/KitBrickPhysics.h"
 #include "Render/Camera.h"
 #include "Render/OpenGLRender/OpenGLRender.h"
 #include "Render/RenderQueue.h"
-#include "Physics/Kit/KitBrickPhysics.h"
 #include "Support/Figure.h"
 #include "Support/Model/GeneratedModels.h"
 #include "Support/Program/TestProgram.h"
@@ -141,7 +141,8 @@ FIGURE("Memory of the process that shows 10,000 bricks", AtMost(700, "MB")) {
         throw std::runtime_error("no picture");
     std::ifstream status("/proc/self/status");
     std::string word;
-    while (status >> word && word != "VmHWM:") {}
+    while (status >> word && word != "VmHWM:") {
+    }
     double kilobytes = 0;
     status >> kilobytes;
     return kilobytes / 1024;
@@ -173,14 +174,23 @@ FIGURE("Renewing the meshes after a brick has come or gone on a ground plate of 
     const RefPointer<Scene> scene = resources.GetBrickConnect().NewScene();
     const RefPointer<SceneView> view(new SceneView(resources));
     view->SetScene(scene.Get());
-    AddBrick(*scene, {1903, 29, {0, -0.5f, 0}}, resources);
-    const RefPointer<Brick> brick = &AddBrick(*scene, {1009, 21, {15, 0, 15}}, resources);
+    AddBrick(*scene,
+             {
+                 1903, 29, {0, -0.5f, 0}
+    },
+             resources);
+    const RefPointer<Brick> brick = &AddBrick(*scene,
+                                              {
+                                                  1009, 21, {15, 0, 15}
+    },
+                                              resources);
     return TimeMs([&] {
                scene->RemoveBricks({brick});
                view->Update();
                scene->InsertBricks({brick});
                view->Update();
-           }) / 2;
+           }) /
+           2;
 }
 
 FIGURE("Triangles that are drawn of 10,000 bricks", AtMost(40, "%")) {

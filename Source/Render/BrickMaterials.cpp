@@ -56,8 +56,12 @@ RefPointer<Material> BrickMaterials::Create(MaterialManual::MaterialType type, M
             return new ShadedRoundEdgeColorChangeMaterial(render, *shader, colors, *shaderFolder);
         return new ShadedRoundEdgeMaterial(render, *shader, colors, *shaderFolder);
     }
-    if (!shader)
+    if (!shader) {
+        // Lit corner by corner, a highlight covers a whole face: at full strength it would make it white.
+        const float faint = 0.3f * finish.specular;
+        colors.specular = Color(faint, faint, faint, 1);
         return new ColoredMaterial(colors);
+    }
     if (changesColor)
         return new ShadedColorChangeMaterial(*shader, colors);
     return new ShadedMaterial(*shader, colors);

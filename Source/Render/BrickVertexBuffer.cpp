@@ -22,7 +22,7 @@ RefPointer<VertexBuffer> CreateBrickVertexBuffer(Render& render, const BrickGeom
         buffer->SetAverageNormalsRaw(geometry.averageNormals.Data(), geometry.GetAverageNormalCount());
         buffer->SetRoundEdgeDataRaw(geometry.roundEdgeValues.Data(), geometry.GetRoundEdgeValueCount());
         if (geometry.GetAverageNormalCount() > 1)
-        buffer->SetAverageNormalIndicesRaw(geometry.averageNormalIndices.Data(), indexCount);
+            buffer->SetAverageNormalIndicesRaw(geometry.averageNormalIndices.Data(), indexCount);
         buffer->SetRoundEdgeDataOffsetsRaw(geometry.roundEdgeValueIndices.Data(), indexCount);
     } else {
         VertexBuffer::CreateArgs args(vertexCount, indexCount);

@@ -141,7 +141,8 @@ void MergePatches(const PatchBatch& batch, BrickGeometry& merged) {
     // Meshes mostly have one and the same, which then needs no entries.
     const bool hasOneAverageNormal = !batch.patches.IsEmpty() && everyPatch([&](const GeometryPatch& p) {
         const BasicArray<Vector3>& table = p.tables->averageNormals;
-        return table.Size() == 1 && Vector3::DistanceSquared(table[0], batch.patches.Front().tables->averageNormals[0]) == 0;
+        return table.Size() == 1 &&
+               Vector3::DistanceSquared(table[0], batch.patches.Front().tables->averageNormals[0]) == 0;
     });
     merged.positions.Resize(batch.vertexCount);
     merged.normals.Resize(hasNormals ? batch.vertexCount : 0);
@@ -174,8 +175,8 @@ void MergePatches(const PatchBatch& batch, BrickGeometry& merged) {
         if (hasRoundEdges) {
             const TablePlaces& places = tables[patch.tables];
             if (!hasOneAverageNormal)
-            CopyAdding(source.averageNormalIndices, patch.firstIndex, patch.indexCount, places.averageNormals,
-                       merged.averageNormalIndices.Data() + index);
+                CopyAdding(source.averageNormalIndices, patch.firstIndex, patch.indexCount, places.averageNormals,
+                           merged.averageNormalIndices.Data() + index);
             CopyAdding(source.roundEdgeValueIndices, patch.firstIndex, patch.indexCount, places.roundEdgeValues,
                        merged.roundEdgeValueIndices.Data() + index);
         }

@@ -23,7 +23,8 @@ bool PostProcessingEffect::Initialize() {
     return true;
 }
 
-RefPointer<Texture> PostProcessingEffect::CreateTarget(const Vector2& size, PixelFormatCode format, Contents contents) const {
+RefPointer<Texture> PostProcessingEffect::CreateTarget(const Vector2& size, PixelFormatCode format,
+                                                       Contents contents) const {
     Texture::RenderTargetCreateArgs2D args;
     args.pixelFormat = format;
     args.isSmooth = contents == Contents::Scene;

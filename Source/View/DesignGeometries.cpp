@@ -3,7 +3,8 @@
 #include "Catalogue/Primitive.h"
 
 namespace PLOQ {
-DesignGeometries::Face::Face(const RefPointer<BrickGeometry>& mesh) : CachedFaceGeometry{mesh, ReadGeometryPieces(*mesh)}, triangles(*mesh) {}
+DesignGeometries::Face::Face(const RefPointer<BrickGeometry>& mesh)
+    : CachedFaceGeometry{mesh, ReadGeometryPieces(*mesh)}, triangles(*mesh) {}
 
 unsigned DesignGeometries::CountFaces(const Primitive& design) {
     return std::max(design.faceCount, 1u);

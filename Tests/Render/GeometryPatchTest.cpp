@@ -130,13 +130,13 @@ TEST(GeometryPatch, TakesPiecesFromAFileOnlyWhenTheyFitItsMesh) {
         std::vector<std::uint32_t> list;
         unsigned pieceCount;
     } cases[] = {
-        {"a body and a knob", {2, 3, 3, 0, 0, 1, 3, 3, 7, 2, 4, 6}, 2},
-        {"triangles left over", {2, 3, 3, 0, 0}, 0},
-        {"another's vertices", {2, 4, 3, 0, 0, 1, 2, 3, 7, 0}, 0},
-        {"half a triangle", {2, 3, 2, 0, 0, 1, 3, 4, 7, 0}, 0},
-        {"beyond the mesh", {2, 3, 3, 0, 0, 1, 3, ~0u, 7, 0}, 0},
-        {"more cells than bytes", {2, 6, 6, 0, ~0u}, 0},
-        {"cut off", {2, 6, 6, 0, 0, 1}, 0},
+        {"a body and a knob",     {2, 3, 3, 0, 0, 1, 3, 3, 7, 2, 4, 6}, 2},
+        {"triangles left over",   {2, 3, 3, 0, 0},                      0},
+        {"another's vertices",    {2, 4, 3, 0, 0, 1, 2, 3, 7, 0},       0},
+        {"half a triangle",       {2, 3, 2, 0, 0, 1, 3, 4, 7, 0},       0},
+        {"beyond the mesh",       {2, 3, 3, 0, 0, 1, 3, ~0u, 7, 0},     0},
+        {"more cells than bytes", {2, 6, 6, 0, ~0u},                    0},
+        {"cut off",               {2, 6, 6, 0, 0, 1},                   0},
     };
     for (const auto& c : cases) {
         BrickGeometry mesh;

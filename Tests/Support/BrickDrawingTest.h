@@ -30,7 +30,8 @@ protected:
         Matrix3D place;
     };
 
-    explicit BrickDrawingTest(int samplesPerPixel = 0) : DrawingTest(samplesPerPixel), camera(0.9f, 1500, 80, 1400, Camera::Mode::Orbit) {
+    explicit BrickDrawingTest(int samplesPerPixel = 0)
+        : DrawingTest(samplesPerPixel), camera(0.9f, 1500, 80, 1400, Camera::Mode::Orbit) {
         BrickGeometry::SetLoadRoundEdgeData(true);
         // The folder of the program lies beside these.
         const String home = Platform::NativeToStoragePath(GetStandardFolder(StandardDirectoryKind::App)) + "/..";

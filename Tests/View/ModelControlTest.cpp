@@ -13,9 +13,7 @@ using State = ModelControl::State;
 // With caches that are empty.
 class ModelControlTest : public ControlTest {
 protected:
-    ModelControlTest() {
-        InitialiseForTest(*resources);
-    }
+    ModelControlTest() { InitialiseForTest(*resources); }
 
     RefPointer<BricksControl> MakeCell(unsigned design, unsigned material, bool isBuyable = false) {
         const RefPointer<BrickPalette::Brick> entry = MakePaletteBrick(design, material);

@@ -28,15 +28,21 @@ TEST_F(SceneViewTest, LeavesOutKnobsAndTubesWhileSomethingSolidCoversThem) {
         view->SetOptions({.geometryOptions = kinds});
         return CountTriangles();
     };
-    AddBrick(*scene, {1009, 21, {0, 0, 0}});
+    AddBrick(*scene, {
+                         1009, 21, {0, 0, 0}
+    });
     const unsigned knobs = countOf(1), tubes = countOf(4), whole = countOf(15);
     EXPECT_EQ(countOf(2) + knobs + tubes, whole);
     EXPECT_LT(countOf(2), 60u);
     view->SetOptions({});
 
-    Brick& upper = AddBrick(*scene, {1009, 21, {2, 3, 0}});
+    Brick& upper = AddBrick(*scene, {
+                                        1009, 21, {2, 3, 0}
+    });
     EXPECT_EQ(CountTriangles(), 2 * whole - knobs / 2) << "half of it hangs over";
-    AddBrick(*scene, {1009, 21, {4, 0, 0}});
+    AddBrick(*scene, {
+                         1009, 21, {4, 0, 0}
+    });
     EXPECT_EQ(CountTriangles(), 3 * whole - knobs - tubes);
     upper.GetPart(0).SetMaterials({40});
     EXPECT_EQ(CountTriangles(), 3 * whole) << "through glass";
@@ -53,7 +59,9 @@ TEST_F(SceneViewTest, LeavesOutKnobsAndTubesWhileSomethingSolidCoversThem) {
 TEST_F(SceneViewTest, EveryDesignHidesTheKnobsThatItTakes) {
     BasicArray<unsigned> designs;
     resources.GetDatabase().GetDesignIDs(designs);
-    const Brick& ground = AddBrick(*scene, {1901, 1, {-2, -0.5f, -3}});
+    const Brick& ground = AddBrick(*scene, {
+                                               1901, 1, {-2, -0.5f, -3}
+    });
     unsigned tried = 0;
     for (const unsigned design : designs) {
         const RefPointer<Brick> brick = &AddBrick(*scene, {design, 21});

@@ -38,10 +38,10 @@ struct Design {
     int id = 0;
     std::string name;
     std::map<std::string, std::string> annotations;
-    Solid skin;     // what people see
-    Solid attached; // seen too: knobs and tubes, which only touch the skin and have no say in collisions
+    Solid skin;                // what people see
+    Solid attached;            // seen too: knobs and tubes, which only touch the skin and have no say in collisions
     std::vector<Piece> pieces; // of all that is attached
-    Solid bumper;   // what other bricks bump into
+    Solid bumper;              // what other bricks bump into
     std::vector<Bone> bones{1};
     // Of a flexible design: end pieces and links, which move with one bone each. All else bends softly.
     std::vector<StiffShape> stiffShapes;

@@ -248,7 +248,8 @@ static void AddPieces(Bytes& bytes, const Mesh& mesh, const Design& design) {
 
 std::string WriteGeometryFile(const Mesh& mesh, const Design& design) {
     const bool isFlexible = design.bones.size() > 1;
-    constexpr std::uint32_t hasTexture = 1, hasNormals = 2, hasWeights = 4, hasPieces = 8, hasEdges = 0x10, hasAverageNormals = 0x20;
+    constexpr std::uint32_t hasTexture = 1, hasNormals = 2, hasWeights = 4, hasPieces = 8, hasEdges = 0x10,
+                            hasAverageNormals = 0x20;
     Bytes bytes;
     bytes.Add(0x42473031u); // "10GB"
     bytes.Add(static_cast<std::uint32_t>(mesh.positions.size()));

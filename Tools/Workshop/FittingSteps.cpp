@@ -5,7 +5,8 @@ namespace PLOQ::Workshop {
 void AddKnobs(Workbench& bench, const FaceGrid& grid, const Placement& first, double radius, KnobKind kind) {
     const bool isHollow = kind == KnobKind::Hollow;
     const Solid knob = MakeTube(isHollow ? 0.16 : 0, radius, KnobHeight);
-    const std::uint32_t connection = ConnectFace(bench, grid, first, isHollow ? FaceKind::HollowKnobs : FaceKind::Knobs);
+    const std::uint32_t connection =
+        ConnectFace(bench, grid, first, isHollow ? FaceKind::HollowKnobs : FaceKind::Knobs);
     for (int column = 0; column < grid.columns; ++column)
         for (int row = 0; row < grid.rows; ++row) {
             if (!grid.Has(column, row))

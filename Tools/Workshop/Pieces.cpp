@@ -26,7 +26,8 @@ static std::vector<std::vector<std::size_t>> SortTriangles(const std::vector<Pie
     for (std::size_t first = 0; first < whole.indices.size(); first += 3)
         for (std::size_t step = 0; step < pieces.size(); ++step) {
             const std::size_t piece = (last + step) % pieces.size();
-            if (std::ranges::any_of(pieces[piece].cylinders, [&](const auto& one) { return Holds(one, whole, first); })) {
+            if (std::ranges::any_of(pieces[piece].cylinders,
+                                    [&](const auto& one) { return Holds(one, whole, first); })) {
                 triangles[last = piece].push_back(first);
                 break;
             }

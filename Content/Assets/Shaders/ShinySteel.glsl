@@ -3,9 +3,10 @@
 // What steel mirrors: a hall with rows of lamps, bright on the ceiling and faint on the floor.
 float Hall(vec3 direction) {
     float dullness = Dullness();
-    float lamps = smoothstep(0.1 - dullness, 0.9 + dullness, cos(9.0 * direction.x + 3.0 * direction.y));
+    // So wide that a knob mirrors one or two of them; with more it seems fluted.
+    float lamps = smoothstep(-0.5 - dullness, 1.0 + dullness, cos(3.2 * direction.x + 1.5 * direction.y));
     float upwards = smoothstep(-0.25 - dullness, 0.05 + dullness, direction.y);
-    return mix(0.15 + 0.35 * lamps, 0.55 + 1.1 * lamps, upwards);
+    return mix(0.15 + 0.35 * lamps, 0.5 + 0.9 * lamps, upwards);
 }
 
 vec4 Shade(vec3 place, vec3 normal, vec4 paint) {

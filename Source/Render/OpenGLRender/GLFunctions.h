@@ -28,12 +28,12 @@
     X(PFNGLFRAMEBUFFERTEXTURE2DEXTPROC, glFramebufferTexture2DEXT)                                                     \
     X(PFNGLDRAWBUFFERSPROC, glDrawBuffers)
 
-#define MULTISAMPLE_FUNCTIONS(X) \
-    X(PFNGLGENRENDERBUFFERSEXTPROC, glGenRenderbuffersEXT) \
-    X(PFNGLDELETERENDERBUFFERSEXTPROC, glDeleteRenderbuffersEXT) \
-    X(PFNGLBINDRENDERBUFFEREXTPROC, glBindRenderbufferEXT) \
-    X(PFNGLFRAMEBUFFERRENDERBUFFEREXTPROC, glFramebufferRenderbufferEXT) \
-    X(PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC, glRenderbufferStorageMultisampleEXT) \
+#define MULTISAMPLE_FUNCTIONS(X)                                                                                       \
+    X(PFNGLGENRENDERBUFFERSEXTPROC, glGenRenderbuffersEXT)                                                             \
+    X(PFNGLDELETERENDERBUFFERSEXTPROC, glDeleteRenderbuffersEXT)                                                       \
+    X(PFNGLBINDRENDERBUFFEREXTPROC, glBindRenderbufferEXT)                                                             \
+    X(PFNGLFRAMEBUFFERRENDERBUFFEREXTPROC, glFramebufferRenderbufferEXT)                                               \
+    X(PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC, glRenderbufferStorageMultisampleEXT)                                 \
     X(PFNGLBLITFRAMEBUFFEREXTPROC, glBlitFramebufferEXT)
 
 #define OCCLUSION_QUERY_FUNCTIONS(X)                                                                                   \

@@ -33,7 +33,7 @@ bool OpenGLVertexBufferVBORoundEdge::Create(bool dynamic) {
         arrays.texCoords[set] = reserve(static_cast<GLint>(texCoords[set].components), GL_FLOAT, sizeof(GLfloat));
     arrays.texCoords[RoundEdgeAddressSet] = reserve(2, GL_SHORT, sizeof(GLshort));
     if (HasAverageNormals())
-    arrays.texCoords[AverageNormalAddressSet] = reserve(2, GL_SHORT, sizeof(GLshort));
+        arrays.texCoords[AverageNormalAddressSet] = reserve(2, GL_SHORT, sizeof(GLshort));
 
     CheckGLErrors("earlier calls");
     glGenBuffersARB(1, &buffer);
@@ -115,9 +115,9 @@ void OpenGLVertexBufferVBORoundEdge::UploadChanges() {
                vertexTexture, arrays.positions);
     if (areEdgesStale && !hasFailed) {
         if (HasAverageNormals())
-        Update(creator.BuildAverageNormalTexture(averageNormals.Data(), GetAverageNormalCount(),
-                                                 averageNormalIndices.Data(), indices.Size()),
-               averageNormalTexture, arrays.texCoords[AverageNormalAddressSet]);
+            Update(creator.BuildAverageNormalTexture(averageNormals.Data(), GetAverageNormalCount(),
+                                                     averageNormalIndices.Data(), indices.Size()),
+                   averageNormalTexture, arrays.texCoords[AverageNormalAddressSet]);
         Update(creator.BuildRoundEdgeDataTexture(roundEdgeData.Data(), roundEdgeData.Size(),
                                                  roundEdgeDataOffsets.Data(), indices.Size()),
                roundEdgeTexture, arrays.texCoords[RoundEdgeAddressSet]);
