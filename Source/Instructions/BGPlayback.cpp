@@ -219,6 +219,15 @@ StorageScene2::Camera* BGPlayback::GetLastCamera() const {
     return step != applied.rend() ? step->GetCamera() : nullptr;
 }
 
+void BGPlayback::ShowPlayedBricks() {
+    BIPrimitiveSet played;
+    for (const std::unique_ptr<BIGeneratorConstructive>& level : levels) {
+        played.merge(CollectEventPrimitives(level->GetAppliedEvents()));
+        level->GetScene().Clear();
+        level->GetScene().Add(played);
+    }
+}
+
 BIPrimitiveSet BGPlayback::CollectPlacedPrimitives(Extent extent) const {
     const BIGenerator& current = GetCurrentGenerator();
     BIPrimitiveSet placed =

@@ -41,6 +41,8 @@ public:
     StorageScene2::Camera* GetLastCamera() const;
 
     const BIPrimitiveSet& GetShownPrimitives() const { return GetCurrentGenerator().GetScene().GetPresent(); }
+    // Lets each level show what the outer ones have built too, until it is left or rewound.
+    void ShowPlayedBricks();
     // What is spoken for: all that the outer levels build beside the current part, and of this level what is applied
     // or everything.
     enum class Extent { Applied, WholeLevel };

@@ -18,6 +18,27 @@ std::optional<int> BIGenerator::FindEvent(const BIBrick& brick) const {
     return static_cast<int>(found - events.begin()) - static_cast<int>(cursor) + 1;
 }
 
+std::optional<int> BIGenerator::FindEventOf(Kind kind, int start, int step) const {
+    for (int offset = start; const BIEvent* event = GetEvent(offset); offset += step)
+        if (event->GetBrick() && event->GetBrick()->IsSubstep() == (kind == Kind::Substep))
+            return offset;
+    return std::nullopt;
+}
+
+BasicArray<BIBrickSubstep*> BIGenerator::CollectTrailingSubsteps() const {
+    BasicArray<BIBrickSubstep*> substeps;
+    for (unsigned i = events.Size(); i-- > 0 && events[i].GetSubstep();)
+        substeps.PushBack(events[i].GetSubstep());
+    std::ranges::reverse(substeps);
+    return substeps;
+}
+
+BIBrick* BIGenerator::MakeRangeBrick(unsigned first, unsigned end) const {
+    if (first >= end || end > events.Size())
+        return nullptr;
+    return engine.repository.GetBrick(CollectEventPrimitives(BIEventSpan(events).subspan(first, end - first)));
+}
+
 BasicArray<BIBrick*> BIGenerator::CollectCurrentStepBricks() const {
     const BIEvent* first = events.begin() + cursor;
     const BIEvent* end = std::find_if(first, events.end(), std::mem_fn(&BIEvent::IsStep));

@@ -24,6 +24,13 @@ public:
     const BIEvent* GetEvent(int offset) const;
     // The offset of the brick's event, for GetEvent.
     std::optional<int> FindEvent(const BIBrick& brick) const;
+    // The offset of the first primitive or substep from `start` on, in steps of 1 or of -1.
+    enum class Kind { Primitive, Substep };
+    std::optional<int> FindEventOf(Kind kind, int start, int step) const;
+    // The substeps with which the list ends.
+    BasicArray<BIBrickSubstep*> CollectTrailingSubsteps() const;
+    // All that the events from `first` until before `end` add, as one brick. Null for none.
+    BIBrick* MakeRangeBrick(unsigned first, unsigned end) const;
     // The bricks, applied or not, of the step that the last brick belongs to.
     BasicArray<BIBrick*> CollectCurrentStepBricks() const;
 

@@ -7,6 +7,7 @@
 #include "Support/TraceListener.h"
 #include "TestGuide.h"
 #include <latch>
+#include <random>
 #include <thread>
 
 namespace PLOQ {
@@ -173,6 +174,51 @@ TEST(BGAutomaticApplication, GivesUpOneVetoAfterTheOtherWhenItIsStuck) {
     guided.application->SetProgram(program);
     EXPECT_EQ(guided.application->Generate(), -1);
     EXPECT_FALSE(guided.application->StoreResult());
+}
+
+TEST(BGAutomaticApplication, LosesNoBrickOfRandomHeapsEvenWithoutVetoes) {
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        const TraceListener trace;
+        std::mt19937 random(seed);
+        TestGuide test;
+        for (int i = 0; i < 150; ++i)
+            test.AddBrick({2 + int(random() % 3), 2}, {int(random() % 14), int(random() % 6), int(random() % 4)});
+        Guided guided(test.scene);
+        if (seed % 2 != 0) {
+            // This one cuts the model into loose pieces wherever it can.
+            BIProgram cutting = BIProgramGeneric({.isArticulationVeto = false});
+            cutting.Relax();
+            guided.application->SetProgram(cutting);
+        }
+        ASSERT_GE(guided.application->Generate(), 0) << seed;
+
+        const RefPointer<BIStorage> storage = guided.application->CreateStorage();
+        const GuideReport report(*storage, *test.scene);
+        EXPECT_TRUE(report.missing.empty() && report.repeated.empty()) << seed;
+        EXPECT_EQ(report.stepCount, guided.application->GetPlayback()->GetTotalSteps()) << seed;
+        const std::string events = Text(guided.GetGuide().root);
+        guided.application->Initialize(*test.scene, *storage);
+        ASSERT_EQ(guided.application->Generate(), 0);
+        EXPECT_EQ(Text(guided.GetGuide().root), events) << seed;
+        EXPECT_TRUE(report.floating.empty() || trace.Count("without the veto") > 0) << seed;
+        EXPECT_TRUE(report.forced.empty() || trace.Count("without the veto Connectivity") > 0) << seed;
+    }
+}
+
+TEST(BGAutomaticApplication, TellsWhetherThePlaybackStandsBetweenSteps) {
+    struct Listener : BGAutomaticApplicationObserver {
+        void OnPositionChanged() override { heard += '.'; }
+        void OnStepBoundary(bool isAtBoundary) override { heard += isAtBoundary ? "|" : ""; }
+        std::string heard;
+    } listener;
+    Guided guided(TestGuide(7).scene);
+    ASSERT_EQ(guided.application->Generate(), 0);
+    listener.SetSubject(guided.application.Get());
+    for (int i = 0; i < 5; ++i) {
+        guided.application->GetPlayback()->NextBrick();
+        guided.application->Refresh(BGAutomaticApplication::Moved::ByBrick);
+    }
+    EXPECT_EQ(listener.heard, "...|..");
 }
 
 TEST(BGAutomaticApplication, MakesTheSameGuideAgainAndKeepsItThroughAFile) {

@@ -121,6 +121,38 @@ TEST(BGPlayback, NeverStoresAListThatHasLostBricks) {
     EXPECT_EQ(Text(playback.GetGuide().root), "|ab|c");
 }
 
+TEST(BGPlayback, FollowsTheLevelsFromAMark) {
+    NestedGuide test;
+    BGPlayback& playback = test.playback;
+    playback.MarkStackDepth();
+    playback.SeekToStep(6);
+    EXPECT_TRUE(playback.IsDeeperThanMark() && !playback.IsShallowerThanMark());
+    playback.ShowPlayedBricks();
+    EXPECT_EQ(test.GetState(), "6>>abcdef");
+    playback.MarkStackDepth();
+    EXPECT_EQ(Text(playback.LeavePart()), "(fg)");
+    EXPECT_TRUE(!playback.IsDeeperThanMark() && playback.IsShallowerThanMark());
+}
+
+TEST(BIGenerator, AnswersForItsListFromTheCursor) {
+    TestGuide tower(8);
+    BIGenerator generator(tower.GetEngine(), tower.GetModel());
+    generator.SetEvents(tower.Events("|a|bcd|(ef)(gh)"), 4);
+    EXPECT_EQ(generator.FindEvent(tower["c"]), 1);
+    EXPECT_EQ(generator.FindEventOf(BIGenerator::Kind::Substep, 1, 1), 4);
+    EXPECT_EQ(generator.FindEventOf(BIGenerator::Kind::Primitive, -1, -1), -2);
+    EXPECT_EQ(Text(generator.CollectCurrentStepBricks()), "bcd");
+    EXPECT_EQ(generator.CollectTrailingSubsteps().Size(), 2u);
+    EXPECT_EQ(Text(generator.MakeRangeBrick(0, 4)), "(ab)");
+    EXPECT_FALSE(generator.MakeRangeBrick(2, 3) || generator.MakeRangeBrick(2, 10));
+
+    generator.InsertEvent(BIEvent::Jumper());
+    generator.DropPendingEvents();
+    EXPECT_EQ(Text(generator.GetAppliedEvents()), "|a|b?");
+    EXPECT_FALSE(generator.IsAtEnd());
+    EXPECT_EQ(Text(generator.CollectRemainingPrimitives()), "cdefgh");
+}
+
 TEST(BIEvent, SplitsIntoSteps) {
     TestGuide tower(6);
     BIEventList events = tower.Events("a||b(cd)e|f|");

@@ -16,7 +16,12 @@ FIGURE("Showing the last brick of a castle of 1,000, or the one before, until th
     if (application->Generate() < 0)
         throw std::runtime_error("there is no guide");
     BGPlayback& playback = *application->GetPlayback();
-    playback.SeekToStep(playback.GetTotalSteps() - 1);
+    // The gates come last, as substeps: back to the walls.
+    playback.SeekToStep(playback.GetTotalSteps());
+    while (playback.Peek(0)->GetSubstep())
+        playback.PreviousBrick(BGPlayback::CrossParts::No);
+    if (playback.GetShownPrimitives().Size() < 900)
+        throw std::runtime_error("too little of the castle is shown");
     GuideStage stage(*editor.control);
     const auto show = [&](const BasicArray<BIBrick*>& arriving) {
         playback.FindDirections(arriving);
