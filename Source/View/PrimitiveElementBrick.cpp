@@ -1,4 +1,5 @@
 #include "View/PrimitiveElementBrick.h"
+#include "Catalogue/BrickDatabase.h"
 #include "Model/PartSelection.h"
 #include "Model/PrimitiveElement.h"
 #include "View/PartSurfaces.h"
@@ -69,6 +70,29 @@ const PrimitiveElementBrick::Behaviors& PrimitiveElementBrick::GetElementBehavio
                                                                                    unsigned element) const {
     const bool isThere = part < parts.Size() && element < parts[part].elementBehaviors.Size();
     return isThere ? parts[part].elementBehaviors[element] : GetNoBehaviors();
+}
+
+RefPointer<Brick> PrimitiveElementBrick::CreateBrick(BrickConnect& brickConnect, const BrickDatabase& database) const {
+    const RefPointer<Brick> brick = brickConnect.CreateBrick(GetDesignID());
+    QMZBrick::From(*brick).SetPaletteBrick(paletteBrick.Get());
+    FromStorage(behaviors, *brick);
+    for (unsigned i = 0; i < parts.Size(); ++i) {
+        const Primitive* primitive = database.GetPrimitive(GetPartDesignID(i));
+        if (!primitive || primitive->bones.IsEmpty() || primitive->bones.Size() != parts[i].transforms.Size())
+            return nullptr;
+        const RefPointer<Part> part = brickConnect.CreatePart(primitive);
+        part->SetBrick(brick.Get());
+        for (unsigned bone = 0; bone < primitive->bones.Size(); ++bone) {
+            const RefPointer<PrimitiveElement> element =
+                brickConnect.CreatePrimitiveElement(primitive, bone, parts[i].transforms[bone]);
+            element->SetPart(part.Get());
+            FromStorage(GetElementBehaviors(i, bone), *element);
+        }
+        part->SetMaterials(parts[i].materials);
+        part->SetDecorations(parts[i].decorations);
+        FromStorage(parts[i].behaviors, *part);
+    }
+    return parts.IsEmpty() ? nullptr : brick;
 }
 
 void PrimitiveElementBrick::SetDecoration(unsigned part, unsigned face, unsigned decoration) {

@@ -3,6 +3,9 @@
 #include "ModelFiles/StorageScene2.h"
 
 namespace PLOQ {
+class Brick;
+class BrickConnect;
+class BrickDatabase;
 class Part;
 class QMZBrick;
 
@@ -33,6 +36,10 @@ public:
     const Behaviors& GetBehaviors() const { return behaviors; }
     const Behaviors& GetPartBehaviors(unsigned part) const;
     const Behaviors& GetElementBehaviors(unsigned part, unsigned element) const;
+
+    // A real one like it, in no scene. `brickConnect` makes QMZBricks. Null when the catalogue lacks one of its parts,
+    // or has it with other bones.
+    RefPointer<Brick> CreateBrick(BrickConnect& brickConnect, const BrickDatabase& database) const;
 
     void SetDecoration(unsigned part, unsigned face, unsigned decoration);
     void ClearDecoration(unsigned part, unsigned face);
