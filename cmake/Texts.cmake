@@ -14,8 +14,27 @@ foreach(language ${languages})
             COMMENT "Packing the texts of \"${language}\"" VERBATIM)
         add_custom_target(Texts_${language} DEPENDS ${packed})
         add_dependencies(Texts Texts_${language})
+
+        list(APPEND offeredLanguages ${language})
+        foreach(list ${lists})
+            file(STRINGS ${list} nameLine ENCODING UTF-8 REGEX "^LanguageName *=")
+            if(nameLine)
+                string(REPLACE LanguageName ${language} nameLine "${nameLine}")
+                string(APPEND languageNames "${nameLine}\n")
+                set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${list})
+            endif()
+        endforeach()
     endif()
 endforeach()
+
+# Assets/Languages.loc lists them for the preferences, each with the name that its text "LanguageName" gives it.
+list(JOIN offeredLanguages "," offeredLanguages)
+set(languageList ${CMAKE_BINARY_DIR}/Languages.txt)
+file(GENERATE OUTPUT ${languageList} CONTENT "Languages = ${offeredLanguages}\n${languageNames}")
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/Assets/Languages.loc DEPENDS PackTexts ${languageList} VERBATIM
+    COMMAND PackTexts ${CMAKE_BINARY_DIR}/Assets/Languages.loc ${languageList})
+add_custom_target(LanguageList DEPENDS ${CMAKE_BINARY_DIR}/Assets/Languages.loc)
+add_dependencies(Texts LanguageList)
 add_dependencies(SettingsTests Texts)
 
 # A language that has only one of the English lists is refused, with the keys that it lacks.

@@ -65,10 +65,8 @@ void LuaButtonControl::LayoutDrawing(RenderControl& target, const LayoutElement&
 }
 
 void LuaButtonControl::ApplyImage(RenderControl& target, const LayoutImage& image) {
-    if (image.texture)
+    if (image.texture || image.rect)
         ChangeAllLooks(target, [&](Look& look) { TakeImage(look, image); });
-    else
-        LuaControl::ApplyImage(target, image);
 }
 
 void LuaButtonControl::ShiftImage(RenderControl& target, const Vector2& offset) {

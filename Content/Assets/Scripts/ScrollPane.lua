@@ -1,0 +1,52 @@
+ScrollPane = Class(Control)
+
+local wheelStep = 64
+
+-- Content that `isGrid` gets the pane's width, and fills it with as many columns as fit.
+function ScrollPane:SetContent(content, isGrid)
+    if not content then
+        return
+    end
+    self.content, self.isGrid = content, isGrid
+    self.view.content = content
+    self.view:Layout("ScrolledContent")
+    self:FitContent()
+end
+
+function ScrollPane:Zoom(scale)
+    if self.content then
+        self.content:SetScale(scale, scale)
+        self:FitContent()
+    end
+end
+
+function ScrollPane:FitContent()
+    if not self.content then
+        return
+    end
+    if self.isGrid then
+        self.content:SetSize(math.floor(self.view:GetSize() / self.content:GetScale()))
+    end
+    self:UpdateScrollBar()
+end
+
+function ScrollPane:UpdateScrollBar()
+    local _, shown = self.view:GetSize()
+    local _, whole = self.view:GetContentExtent()
+    self.track:SetVisible(whole > shown)
+    self.track.knob:SetProportionalOverUnder(shown, whole)
+    self.track.knob:SetMinMaxStep(0, math.max(whole - shown, 0), 1)
+end
+
+function ScrollPane:ScrollTo(distance)
+    self.content:SetPosition(nil, -distance)
+end
+
+function ScrollPane:TurnWheel(notches)
+    self.track.knob:Increase(-notches * wheelStep)
+end
+
+function ScrollPane:TurnPage(isForward)
+    local _, page = self.view:GetSize()
+    self.track.knob:Increase(isForward and page or -page)
+end

@@ -1,0 +1,26 @@
+local turn = math.rad(15)
+local zoomShare = 0.2
+
+function CreateCameraCommands()
+    local scene = QMZ.controls.sceneControl
+    QMZ.commands.camera = {
+        turnLeft = NewCommand(function() scene:RotateCamera(-turn) end),
+        turnRight = NewCommand(function() scene:RotateCamera(turn) end),
+        tiltUp = NewCommand(function() scene:TiltCamera(turn) end),
+        tiltDown = NewCommand(function() scene:TiltCamera(-turn) end),
+        zoomIn = NewCommand(function() scene:ZoomCamera(zoomShare) end),
+        -- Back to where one step in has begun.
+        zoomOut = NewCommand(function() scene:ZoomCamera(-zoomShare / (1 - zoomShare)) end),
+        zoomToFit = NewCommand(function() scene:FitCameraToScene() end),
+    }
+end
+
+function ConnectHingeRows(...)
+    local tool = QMZ.tools.hingeTool
+    for index, row in ipairs(tool and {...} or {}) do
+        local ending = index == 1 and "" or index
+        tool["SetMinusButton" .. ending](tool, row.less)
+        tool["SetPlusButton" .. ending](tool, row.more)
+        tool["SetTextInputControl" .. ending](tool, row.angle.field)
+    end
+end
