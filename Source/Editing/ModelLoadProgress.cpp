@@ -25,7 +25,7 @@ bool ModelLoadProgress::Load(ModelLoaderHandler& loaded, StorageScene2& model) {
     const std::shared_ptr<ModelLoaderProgressBarThread> thread = handler->GetLoaderThread();
     if (isWaiting && application.IsRunning()) {
         dialog.SetProgress(0, 100);
-        dialog.ShowProgress(LocalizedString("LOADINGMODEL"));
+        dialog.ShowProgress(LocalizedString(textKey));
         application.RunModal(&dialog.GetManager().GetWindow(), this);
         dialog.Hide();
         // The program is ending.

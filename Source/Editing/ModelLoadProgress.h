@@ -11,7 +11,8 @@ class StorageScene2;
 //     if (ModelLoadProgress(dialog).Load(control.GetDocument(), *model)) ...
 class ModelLoadProgress : private ModalUpdateReciever {
 public:
-    explicit ModelLoadProgress(ProgressBarDialog& shownIn) : dialog(shownIn) {}
+    explicit ModelLoadProgress(ProgressBarDialog& shownIn, const char* shownTextKey = "LOADINGMODEL")
+        : dialog(shownIn), textKey(shownTextKey) {}
 
     // Waits in a modal loop; before the application runs it just waits. Afterwards it tells the user which bricks were
     // left out, or that the load has failed. False also when it was cancelled.
@@ -21,6 +22,7 @@ private:
     void ModalUpdate() override;
 
     ProgressBarDialog& dialog;
+    const char* const textKey;
     ModelLoaderHandler* handler = nullptr;
     bool isWaiting = false;
 };

@@ -20,11 +20,14 @@ public:
 private:
     void Cut();
     void Copy();
+    void Paste();
+    void Import();
     void Delete();
     void InvertSelection();
 
     EditMode& mode;
     BrickConnectSceneControl& control;
     BricksClipBoard clipBoard;
+    RefPointer<Command> paste;
 };
 }

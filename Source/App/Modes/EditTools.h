@@ -3,7 +3,10 @@
 
 namespace PLOQ {
 class BrickConnectSceneControlTool;
+class ClickStickTool;
 class EditMode;
+class PickupBricksObserver;
+class SelectionTool;
 
 // Makes the tools of Build, wires them and publishes them in QMZ.tools.
 class EditTools {
@@ -13,13 +16,21 @@ public:
 
     [[nodiscard]] bool Create();
     BrickConnectSceneControlTool* GetDefaultTool() const { return defaultTool.Get(); }
+    // These two once it is created. The observer is for the palette and the templates to be observed by.
+    ClickStickTool& GetClickStickTool() const { return *clickStickTool; }
+    PickupBricksObserver& GetPickupObserver() const { return *pickupObserver; }
 
 private:
+    bool CreatePlacingAndSelectionTools();
+    // Initialises and publishes it.
+    bool AddSelectionTool(const char* key, const RefPointer<SelectionTool>& tool) const;
     // Scripts see it as an object of that class.
     void Publish(const char* key, BrickConnectSceneControlTool& tool, const char* className = "Tool") const;
 
     EditMode& mode;
     const Workspace& workspace;
     RefPointer<BrickConnectSceneControlTool> defaultTool;
+    RefPointer<ClickStickTool> clickStickTool;
+    RefPointer<PickupBricksObserver> pickupObserver;
 };
 }

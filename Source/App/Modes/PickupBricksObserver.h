@@ -1,0 +1,25 @@
+#pragma once
+#include "App/Modes/Mode.h"
+#include "App/Panels/BricksControlItemPressedObserver.h"
+
+namespace PLOQ {
+class ClickStickTool;
+class SimpleSound;
+
+// Hangs on the pointer what the user takes from the palette, from the templates or from a file. The 3D view gets the
+// keyboard, so that the arrow keys turn it at once.
+class PickupBricksObserver : public BricksControlItemPressedObserver {
+public:
+    PickupBricksObserver(const Workspace& shared, ClickStickTool& carrier);
+    ~PickupBricksObserver() override;
+
+    void OnBrickItemPressed(const PrimitiveElementBrick& brick) override;
+    // Returns when the model is loaded, or the user has cancelled that.
+    void OnModelItemPressed(StorageScene2& model) override;
+
+private:
+    const Workspace workspace;
+    const RefPointer<ClickStickTool> clickStickTool;
+    RefPointer<SimpleSound> pickUpSound; // null until it is first wanted
+};
+}
