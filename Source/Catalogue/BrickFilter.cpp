@@ -46,22 +46,42 @@ DescriptionBrickFilter::DescriptionBrickFilter(const RefPointer<const BrickDatab
     SetText(wanted);
 }
 
+static std::u16string DropBlanks(const String& text) {
+    std::u16string kept(text.begin(), text.end());
+    std::erase(kept, u' ');
+    return kept;
+}
+
 void DescriptionBrickFilter::SetText(const String& wanted) {
     String pattern = wanted;
     pattern.ToLower();
     match = pattern.IsEmpty() ? nullptr : std::make_unique<StringMatch>(pattern);
+    patternWithoutBlanks = DropBlanks(pattern);
+}
+
+const DescriptionBrickFilter::Searched& DescriptionBrickFilter::Describe(const BrickPalette::Brick& brick) const {
+    Searched& searched = descriptions[&brick];
+    if (!searched.brick || searched.itemNos != brick.itemNos) {
+        String text = DescribePaletteBrick(*database, brick);
+        text.ToLower();
+        searched = {&brick, text, brick.itemNos, DropBlanks(text)};
+    }
+    return searched;
+}
+
+void DescriptionBrickFilter::Prepare(const BrickPalette::Bricks& bricks) {
+    descriptions.clear();
+    for (const RefPointer<BrickPalette::Brick>& brick : bricks)
+        Describe(*brick);
 }
 
 bool DescriptionBrickFilter::Match(const BrickPalette::Brick& brick) const {
     constexpr unsigned tooFar = 3;
     if (!match)
         return true;
-    const auto [place, isNew] = descriptions.try_emplace(RefPointer<const BrickPalette::Brick>(&brick));
-    Searched& searched = place->second;
-    if (isNew || searched.itemNos != brick.itemNos) {
-        searched = {DescribePaletteBrick(*database, brick), brick.itemNos};
-        searched.lowerCaseText.ToLower();
-    }
+    const Searched& searched = Describe(brick);
+    if (spelling == Spelling::Exact)
+        return searched.withoutBlanks.find(patternWithoutBlanks) != std::u16string::npos;
     return match->Distance(searched.lowerCaseText) < tooFar;
 }
 }

@@ -68,18 +68,31 @@ public:
 // Bricks whose description has the text in it, give or take a letter.
 class DescriptionBrickFilter : public BrickFilter {
 public:
+    enum class Spelling { Forgiving, Exact };
+
     DescriptionBrickFilter(const RefPointer<const BrickDatabase>& catalogue, const String& wanted);
     void SetText(const String& wanted);
+    bool HasText() const { return match != nullptr; }
+    // Forgiving at first. Blanks never count: "2x4" is exactly "2 x 4".
+    void SetSpelling(Spelling newSpelling) { spelling = newSpelling; }
+    // Describes these now instead of at the first letter, and forgets all others.
+    void Prepare(const BrickPalette::Bricks& bricks);
     bool Match(const BrickPalette::Brick& brick) const override;
 
 private:
+    // Made once, because the user types letter by letter. Only item numbers can come later.
+    struct Searched {
+        RefPointer<const BrickPalette::Brick> brick;
+        String lowerCaseText, itemNos;
+        std::u16string withoutBlanks;
+    };
+    const Searched& Describe(const BrickPalette::Brick& brick) const;
+
     const RefPointer<const BrickDatabase> database;
     // Null for an empty text, which every brick matches.
     std::unique_ptr<StringMatch> match;
-    // Made once, because the user types letter by letter. Only item numbers can come later.
-    struct Searched {
-        String lowerCaseText, itemNos;
-    };
-    mutable BasicMap<RefPointer<const BrickPalette::Brick>, Searched> descriptions;
+    std::u16string patternWithoutBlanks;
+    Spelling spelling = Spelling::Forgiving;
+    mutable std::unordered_map<const BrickPalette::Brick*, Searched> descriptions;
 };
 }
