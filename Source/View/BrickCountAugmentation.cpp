@@ -28,6 +28,8 @@ BrickCountAugmentation* BrickCountAugmentation::Find(const Control& control) {
 }
 
 void BrickCountAugmentation::ShowCount(int count) {
+    if (std::exchange(shownCount, count) == count && label->IsVisible())
+        return;
     label->SetImageRect(Rect({count < 0 ? 384.0f : 374, 27}, 7, 7));
     label->SetFont(QMZApplication::Get().GetFont(count < 0 ? FontUse::NegativeCount : FontUse::Count));
     String text;

@@ -20,5 +20,6 @@ private:
     explicit BrickCountAugmentation(Control& counted);
 
     const RefPointer<FramedTextControl> label;
+    int shownCount = 0;
 };
 }

@@ -27,6 +27,12 @@ void BricksControl::SetBricks(const Bricks& shown, const Vector2& angles) {
     MakeInteractive();
 }
 
+void BricksControl::SetMaterial(unsigned material) {
+    for (const RefPointer<PrimitiveElementBrick>& brick : bricks)
+        brick->SetAllMaterials(material);
+    ResetGeometry();
+}
+
 void BricksControl::RefreshBadge() {
     if (bricks.Size() != 1 || !bricks.Front()->HasFlexiblePart()) {
         badge = nullptr;

@@ -20,6 +20,8 @@ public:
     // It shows a copy.
     void SetRenderableBrick(const PrimitiveElementBrick& brick, const Vector2& angles);
     void SetBricks(const Bricks& shown, const Vector2& angles);
+    // Paints all that it shows.
+    void SetMaterial(unsigned material);
 
     const Bricks& GetBricks() const { return bricks; }
 

@@ -6,8 +6,14 @@
 #include "View/SceneResources.h"
 
 namespace PLOQ {
+void SetItemTooltip(BricksControl& cell, const BrickDatabase& database, ItemTooltip tooltip) {
+    const BrickPalette::Brick& entry = cell.GetBricks().Front()->GetPaletteBrick();
+    CreateTextTooltip(cell, tooltip == ItemTooltip::Detailed ? DescribePaletteBrick(database, entry)
+                                                             : database.GetDesignName(entry.designID));
+}
+
 // For a cell that shows its brick.
-static bool Furnish(BricksControl& cell, const ItemPlace& place, const String& tooltip) {
+static bool Furnish(BricksControl& cell, const ItemPlace& place, ItemTooltip tooltip) {
     const RefPointer<Texture> atlas = LoadTextureFromDataFolder(MainAtlas, place.resources.GetRender());
     if (!atlas || !cell.Create({.parent = &place.parent, .rectangle = Rect(0, 0, 64, 64)}))
         return false;
@@ -16,26 +22,21 @@ static bool Furnish(BricksControl& cell, const ItemPlace& place, const String& t
         cell.SetImage(atlas.Get(), Rect({99, 317}, 64, 64));
     if (place.observer)
         place.observer->AddSubject(&cell);
-    CreateTextTooltip(cell, tooltip);
+    SetItemTooltip(cell, place.resources.GetDatabase(), tooltip);
     BrickCountAugmentation::AddTo(cell);
     return true;
 }
 
 RefPointer<BricksControl> CreateBrickItemControl(const BrickPalette::Brick& entry, const ItemPlace& place,
                                                  ItemTooltip tooltip) {
-    const BrickDatabase& database = place.resources.GetDatabase();
     const RefPointer<BricksControl> cell(new BricksControl(place.parent.GetManager(), place.resources));
-    if (!cell->SetBrick(entry))
-        return nullptr;
-    const String text = tooltip == ItemTooltip::Detailed ? DescribePaletteBrick(database, entry)
-                                                         : database.GetDesignName(entry.designID);
-    return Furnish(*cell, place, text) ? cell : nullptr;
+    return cell->SetBrick(entry) && Furnish(*cell, place, tooltip) ? cell : nullptr;
 }
 
 RefPointer<BricksControl> CreateModelItemControl(const PrimitiveElementBrick& brick, const Vector2& viewAngles,
                                                  const ItemPlace& place) {
     const RefPointer<BricksControl> cell(new BricksControl(place.parent.GetManager(), place.resources));
     cell->SetRenderableBrick(brick, viewAngles);
-    return Furnish(*cell, place, place.resources.GetDatabase().GetDesignName(brick.GetDesignID())) ? cell : nullptr;
+    return Furnish(*cell, place, ItemTooltip::Name) ? cell : nullptr;
 }
 }
