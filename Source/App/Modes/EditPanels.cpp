@@ -1,5 +1,9 @@
 #include "App/Modes/EditPanels.h"
 #include "App/Modes/EditMode.h"
+#include "App/Modes/EditPalette.h"
+#include "App/Modes/EditTools.h"
+#include "App/Modes/PickupBricksObserver.h"
+#include "App/Panels/BrickPaletteControl.h"
 
 namespace PLOQ {
 EditPanels::EditPanels(EditMode& owner) : mode(owner), workspace(owner.GetWorkspace()) {}
@@ -7,10 +11,18 @@ EditPanels::EditPanels(EditMode& owner) : mode(owner), workspace(owner.GetWorksp
 EditPanels::~EditPanels() = default;
 
 bool EditPanels::Create() {
+    return CreatePalette();
+}
+
+bool EditPanels::CreatePalette() {
+    palette = new EditPalette(mode);
+    if (!palette->Create())
+        return false;
+    mode.GetTools().GetPickupObserver().AddSubject(&palette->GetControl());
     return true;
 }
 
 bool EditPanels::OnScriptsCreated() {
-    return true;
+    return palette->OnScriptsCreated();
 }
 }

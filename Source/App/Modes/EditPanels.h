@@ -3,6 +3,7 @@
 
 namespace PLOQ {
 class EditMode;
+class EditPalette;
 
 // Makes the panels of Build, wires them to each other and to the tools, and publishes them.
 class EditPanels {
@@ -15,7 +16,10 @@ public:
     [[nodiscard]] bool OnScriptsCreated();
 
 private:
+    bool CreatePalette();
+
     EditMode& mode;
     const Workspace& workspace;
+    RefPointer<EditPalette> palette;
 };
 }

@@ -1,0 +1,145 @@
+#include "App/Modes/EditPalette.h"
+#include "App/Modes/PaletteCommands.h"
+#include "App/Panels/BoxFilterControl.h"
+#include "App/Panels/FilterControl.h"
+#include "Editing/BrickConnectSceneManager.h"
+#include "Program/FunctionCommand.h"
+#include "Program/QMZApplication.h"
+#include "ScriptedUI/ScriptClasses.h"
+#include "Scripting/BindableLuaObject.h"
+#include "Scripting/LuaClass.h"
+#include "Scripting/LuaState.h"
+#include "UI/ControlManager.h"
+#include "UI/Skin/AnimateShowHideControlCommand.h"
+#include "UI/Skin/QMZPaneContainerControl.h"
+
+namespace PLOQ {
+EditPalette::EditPalette(Mode& owner) : mode(owner), workspace(owner.GetWorkspace()) {}
+
+EditPalette::~EditPalette() = default;
+
+void EditPalette::OnFinalRelease() {
+    MaterialGridControlObserver::OnFinalRelease();
+    BrickPaletteObserver::OnFinalRelease();
+}
+
+bool EditPalette::Create() {
+    ControlManager& controls = workspace.controls;
+    Control* root = &controls.GetMainRoot();
+    const RefPointer<PaletteMaterialControl> colorsOfBrick(
+        new PaletteMaterialControl(controls, workspace.sceneManager));
+    bricks = new BrickPaletteControl(controls, workspace.sceneManager, *colorsOfBrick);
+    bricks->Create({64, 64});
+    boxes = new FilterControl(controls, *bricks);
+    colors = new MaterialGridControl(controls, workspace.sceneManager.GetDatabase());
+    if (!colorsOfBrick->Create(root) || !boxes->Create(root) || !colors->Create(root))
+        return false;
+    MaterialGridControlObserver::SetSubject(colors.Get());
+    BrickPaletteObserver::SetSubject(&QMZApplication::Get().GetBrickPalette());
+    PublishControls();
+    PublishCommands();
+    OnPaletteChanged();
+    OpenFirstGroup();
+    return true;
+}
+
+void EditPalette::PublishControls() {
+    LuaState& state = workspace.GetLuaState();
+    RegisterClass(state, "BrickPaletteControl", "Control")
+        .ForbidNew()
+        .Add("GetNumberOfBags", &BrickPaletteControl::GetNumberOfBags)
+        .Add("SetBrickFilterDescription", &BrickPaletteControl::SetBrickFilterDescription)
+        .Add("ClearFilter", [this](BrickPaletteControl& palette) {
+            boxes->ClearSelection();
+            colors->SelectMaterial(0);
+            palette.ClearFilter();
+        });
+    RegisterLuaControl(state, "QMZ", "brickPaletteControl", *bricks, "BrickPaletteControl");
+    mode.Publish("filterControlBox", *boxes);
+    mode.Publish("materialGridControl", *colors);
+}
+
+void EditPalette::PublishCommands() {
+    expand = new ExpandMaingroupsCommand(*bricks);
+    collapse = new CollapseMaingroupsCommand(*bricks);
+    mode.Publish("expandMainGroups", expand);
+    mode.Publish("collapseMainGroups", collapse);
+    mode.Publish("hideMaterials", new HideMaterialsCommand(*bricks));
+    mode.Publish("allColors", new FunctionCommand([this] { ShowAllColors(); }));
+}
+
+LuaObject EditPalette::FindPane() const {
+    return workspace.GetLuaState().GetGlobals().Lookup("QMZ.controls.editMode.palette");
+}
+
+bool EditPalette::OnScriptsCreated() {
+    const RefPointer<Control> pane = ObjectOf<Control>(FindPane());
+    const RefPointer<AnimateShowHideControlCommand> slide(new AnimateShowHideControlCommand);
+    if (!pane || !pane->GetParent() || !slide->SetTarget(*pane))
+        return false;
+    mode.Publish("slidePalette", slide);
+    edge = new QMZPaneContainerControl(workspace.controls, *pane, QMZPaneContainerControl::Resizable::Yes);
+    if (!edge->Setup(*pane->GetParent(), PaneEdge::Left, *slide))
+        return false;
+    edge->SetAxisAnchor(Axis::X, AnchorEdge::Start, AnchorEdge::End, 0, pane.Get());
+    edge->SetAxisFillAnchors(Axis::Y);
+    return true;
+}
+
+void EditPalette::OnPaletteChanged() {
+    QMZApplication& application = QMZApplication::Get();
+    BrickPalette& palette = application.GetBrickPalette();
+    // A box or colour of the last edition could leave nothing to see.
+    bricks->ClearFilter();
+    bricks->SetBrickPalette(palette);
+    ShowBoxes(palette.GetCurrentBags());
+    constexpr float roomForAllColors = 60;
+    colors->SetMaterialGrid(palette.GetCurrentMaterialGrid(workspace.sceneManager.GetDatabase()),
+                            application.IsRestrictedBrand() ? 0 : roomForAllColors);
+    // There may be new groups.
+    expand->UpdateEnable();
+    collapse->UpdateEnable();
+    LuaCall(FindPane(), "UpdateBrickPaletteControl").Run();
+}
+
+// The one with all bricks of the edition is chosen.
+void EditPalette::ShowBoxes(const BrickPalette::Bags& bags) {
+    FilterControl::Items rows;
+    FilterItem* chosen = nullptr;
+    float widest = 0;
+    for (const RefPointer<const BrickPalette::Bag>& bag : bags) {
+        const RefPointer<BoxFilterControl> row(new BoxFilterControl(workspace.controls, *bag));
+        if (!row->Create())
+            continue;
+        rows.PushBack(row);
+        widest = Max(widest, row->GetSize().x);
+        if (bag->brandFilter && bag->brand == QMZApplication::Get().GetBrand())
+            chosen = row.Get();
+    }
+    boxes->SetItems(rows, {widest + 10, 20});
+    if (chosen)
+        boxes->SelectItem(*chosen);
+}
+
+// So that the first sight is one of bricks.
+void EditPalette::OpenFirstGroup() {
+    if (bricks->GetNumberOfControls() == 0)
+        return;
+    if (auto* divider = dynamic_cast<MainGroupDividerControl*>(bricks->GetControls().Front().Get()))
+        divider->SetToggled(true);
+}
+
+void EditPalette::OnMaterialSelected(unsigned material) {
+    if (QMZApplication::Get().IsRestrictedBrand())
+        bricks->SetItemsMaterial(material);
+    else
+        bricks->AddFilter(new MaterialBrickFilter(material));
+}
+
+void EditPalette::ShowAllColors() {
+    if (QMZApplication::Get().IsRestrictedBrand())
+        return;
+    colors->SelectMaterial(0);
+    bricks->RemoveFiltersOfKind(MaterialBrickFilter(0));
+}
+}
