@@ -37,7 +37,7 @@ public:
     }
     void OnContentChanged() override {
         OnShapeChanged();
-        control.counts->RecountBricks();
+        control.counts->TellCounts();
         control.Tell(&ControlNews::OnSceneContentChanged);
     }
     void OnRigidElementsChanged(const BasicArray<RigidElement*>&, const BasicArray<RigidElement*>&,

@@ -51,7 +51,20 @@ bool BrickCounts::IsBrickCountingActive() const {
 }
 
 void BrickCounts::RecountBricks() {
-    counts.reset();
+    counts.clear();
+    countedBricks = 0;
+    Count(control.GetScene().GetBricks(), 1);
+    TellCounts();
+}
+
+void BrickCounts::Count(const Bricks& bricks, int step) const {
+    for (const RefPointer<Brick>& brick : bricks) {
+        counts[QMZBrick::From(*brick).GetPaletteBrick()] += step;
+        countedBricks += step;
+    }
+}
+
+void BrickCounts::TellCounts() {
     if (IsBrickCountingActive() && !isLinking)
         control.Tell(&BrickConnectSceneControlObserver::OnBrickCountsChanged);
 }
@@ -59,13 +72,13 @@ void BrickCounts::RecountBricks() {
 unsigned BrickCounts::GetBrickCount(const BrickPalette::Brick& entry) const {
     if (!IsBrickCountingActive())
         return 0;
-    if (!counts) {
-        counts.emplace();
-        for (const RefPointer<Brick>& brick : control.GetScene().GetBricks())
-            ++(*counts)[QMZBrick::From(*brick).GetPaletteBrick()];
+    if (const Bricks& bricks = control.GetScene().GetBricks(); countedBricks != static_cast<int>(bricks.Size())) {
+        counts.clear();
+        countedBricks = 0;
+        Count(bricks, 1);
     }
-    const auto found = counts->find(&entry);
-    return found == counts->end() ? 0 : found->second;
+    const auto found = counts.find(&entry);
+    return found == counts.end() ? 0 : static_cast<unsigned>(found->second);
 }
 
 // --- Matching ---
@@ -103,6 +116,7 @@ void BrickCounts::TellBuyability(bool wereAllBuyable) {
 void BrickCounts::OnBricksInserted(const Bricks& bricks) {
     const bool wereAllBuyable = AreAllBricksBuyable();
     LinkToPalette(bricks);
+    Count(bricks, 1);
     TellBuyability(wereAllBuyable);
 }
 
@@ -110,14 +124,18 @@ void BrickCounts::OnBricksRemoved(const Bricks& bricks) {
     const bool wereAllBuyable = AreAllBricksBuyable();
     for (const RefPointer<Brick>& brick : bricks)
         nonBuyable.erase(brick.Get());
+    Count(bricks, -1);
     TellBuyability(wereAllBuyable);
 }
 
 void BrickCounts::OnLooksChanged(const Bricks& bricks) {
     const bool wereAllBuyable = AreAllBricksBuyable();
-    if (const Bricks relinked = LinkToPalette(bricks); !relinked.IsEmpty())
+    Count(bricks, -1);
+    const Bricks relinked = LinkToPalette(bricks);
+    Count(bricks, 1);
+    if (!relinked.IsEmpty())
         control.Tell(&BrickConnectSceneControlObserver::OnPartsDescriptionChanged, relinked);
-    RecountBricks();
+    TellCounts();
     TellBuyability(wereAllBuyable);
 }
 

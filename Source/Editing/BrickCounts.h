@@ -40,27 +40,31 @@ public:
 
     // From the edits and from loading.
     void OnBricksInserted(const Bricks& bricks);
+    void OnBricksLifted(const Bricks& bricks) { Count(bricks, -1); }
     void OnBricksRemoved(const Bricks& bricks);
     void OnLooksChanged(const Bricks& bricks);
     void OnModelReplaced();
+    void TellCounts();
     // Returns when the user has read it.
     void WarnOfLoadedModel() const;
 
 private:
     class Notice;
 
-    void OnBagAdded(const BrickPalette::Bag&) override { RecountBricks(); }
-    void OnBrickAdded(const BrickPalette::Brick&) override { RecountBricks(); }
+    void OnBagAdded(const BrickPalette::Bag&) override { TellCounts(); }
+    void OnBrickAdded(const BrickPalette::Brick&) override { TellCounts(); }
     void OnPaletteChanged() override;
 
+    void Count(const Bricks& bricks, int step) const;
     // Answers those that have another entry than before.
     Bricks LinkToPalette(const Bricks& bricks);
     void TellBuyability(bool wereAllBuyable);
 
     BrickConnectSceneControl& control;
     bool isCountingEnabled = false, isLinking = false;
-    // Counted when somebody asks.
-    mutable std::optional<std::unordered_map<const BrickPalette::Brick*, unsigned>> counts;
+    // The edits keep it up to date. When its sum isn't the scene's, all are counted anew as soon as somebody asks.
+    mutable std::unordered_map<const BrickPalette::Brick*, int> counts;
+    mutable int countedBricks = 0;
     // Also those that a tool carries.
     std::unordered_set<const Brick*> nonBuyable;
     const RefPointer<Notice> notice;

@@ -104,20 +104,40 @@ void SceneCamera::FitCameraToScene() {
     OnMoved();
 }
 
+// What a picture of the whole model must hold.
+static BasicArray<Sphere> FindOutline(const Scene& scene) {
+    constexpr float margin = 0.025f;
+    // A brick has a hundred points that collide. Where it is only a few pixels large, its box does as well.
+    constexpr unsigned mostElementsInDetail = 1500;
+    BasicArray<Sphere> outline;
+    if (scene.GetPrimitiveElements().Size() <= mostElementsInDetail) {
+        BasicArray<Scene::CollisionVolumePoint> points;
+        scene.GetCollisionVolumePoints(points, margin);
+        for (const auto& [position, radius] : points)
+            outline.PushBack({position, radius});
+        return outline;
+    }
+    outline.Reserve(8 * scene.GetPrimitiveElements().Size());
+    for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements()) {
+        const Matrix3D world = element->GetWorldTransform();
+        const BoundingBox& box = element->GetBone().bounds;
+        for (const float x : {box.minimum.x, box.maximum.x})
+            for (const float y : {box.minimum.y, box.maximum.y})
+                for (const float z : {box.minimum.z, box.maximum.z})
+                    outline.PushBack({world.TransformPoint({x, y, z}), margin});
+    }
+    return outline;
+}
+
 void SceneCamera::FitCameraToBounds(Camera& fitted, const Vector2& size) const {
     const Scene& scene = control.GetScene();
     if (scene.IsEmpty()) {
         fitted.LookAt({40, 40, 40}, {}, fitted.GetUp());
         return;
     }
-    BasicArray<Scene::CollisionVolumePoint> points;
-    scene.GetCollisionVolumePoints(points, 0.025f);
-    if (points.IsEmpty())
+    const BasicArray<Sphere> spheres = FindOutline(scene);
+    if (spheres.IsEmpty())
         return;
-    BasicArray<Sphere> spheres;
-    spheres.Reserve(points.Size());
-    for (const auto& [position, radius] : points)
-        spheres.PushBack({position, radius});
     // A control that has no size yet counts as a square.
     const Vector2 shape = size.x > 0 && size.y > 0 ? size : Vector2(1, 1);
     fitted.ZoomToFit(scene.GetBoundingBox(Element::Bounds::Exact).Center(), spheres, shape.x, shape.y);

@@ -182,7 +182,9 @@ void SceneEdits::LiftParts(const Parts& parts, Scene& target) {
     if (control.IsLoading() || lifted.IsEmpty())
         return;
     control.GetSelection().ClearSelection();
+    const SceneUpdate update(&control.GetScene());
     control.GetScene().MovePartsTo(lifted, target);
+    control.GetCounts().OnBricksLifted(target.GetBricks());
 }
 
 void SceneEdits::PlaceScene(Scene& source, const Placement& placement, Origin origin) {
@@ -199,7 +201,7 @@ void SceneEdits::PlaceScene(Scene& source, const Placement& placement, Origin or
     control.GetScene().MergeScene(source, placement);
     if (placement.transform != Matrix3D::Identity())
         RecordPoses(before);
-    control.GetCounts().OnBricksInserted(bricks); // the palette may have changed meanwhile
+    control.GetCounts().OnBricksInserted(bricks);
 }
 
 void SceneEdits::ReturnParts(Scene& source) {

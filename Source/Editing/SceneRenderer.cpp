@@ -6,6 +6,7 @@
 #include "Editing/SceneCamera.h"
 #include "Editing/SceneSelection.h"
 #include "Editing/Scenery.h"
+#include "Foundation/Clock.h"
 #include "Model/Part.h"
 #include "Model/Scene.h"
 #include "Program/QMZApplication.h"
@@ -20,8 +21,6 @@
 #include "View/SceneView.h"
 
 namespace PLOQ {
-// How long a frame may work on the meshes of bricks. A large model appears over several frames.
-static constexpr unsigned MeshBudgetMs = 25;
 
 SceneRenderer::SceneRenderer(BrickConnectSceneControl& owner)
     : control(owner), view(new SceneView(owner.GetSceneManager())), visibleGrid(new DynamicGrid), noGrid(new NoneGrid),
@@ -241,13 +240,24 @@ static Matrix3D PullTowardsEye(const Vector3& eye) {
     return pull;
 }
 
+// A large model appears over several frames. Where drawing is slow, the meshes get a share of its time, or they
+// would take minutes. Only a small one: new meshes make the frame that first draws them slower too.
+void SceneRenderer::UpdateMeshes() {
+    constexpr std::uint64_t leastMs = 10, mostMs = 500;
+    const std::uint64_t pauseMs = meshesPausedAtMs ? GetMilliseconds() - *meshesPausedAtMs : 0;
+    meshesPausedAtMs.reset();
+    if (view->Update(static_cast<unsigned>(std::clamp(pauseMs / 6, leastMs, mostMs))))
+        return;
+    meshesPausedAtMs = GetMilliseconds();
+    control.RequestRedraw();
+}
+
 void SceneRenderer::QueueScene(Render& render, RenderQueue& opaque, RenderQueue& second) {
     control.GetScenery().Queue(opaque);
     GetFittedGrid().QueueRender(render);
     control.GetDeveloperDisplays().Queue(opaque);
     if (drawBricks) {
-        if (!view->Update(MeshBudgetMs))
-            control.RequestRedraw();
+        UpdateMeshes();
         if (drawBrickSurfaces)
             view->QueueSurfaces(second, control.GetCamera().GetCamera());
         view->QueueOverlays(opaque);

@@ -4,6 +4,7 @@
 #include "Foundation/Color.h"
 #include "Foundation/RefPointer.h"
 #include "Foundation/Vector2.h"
+#include <cstdint>
 #include <optional>
 
 namespace PLOQ {
@@ -93,11 +94,13 @@ private:
     // False when the frame has to do without it.
     bool PrepareEffect();
     void ApplyEffect(RenderQueue& drawn);
+    void UpdateMeshes();
     void QueueScene(Render& render, RenderQueue& opaque, RenderQueue& second);
 
     BrickConnectSceneControl& control;
     const RefPointer<SceneView> view;
     bool drawBricks = true, drawBrickSurfaces = true;
+    std::optional<std::uint64_t> meshesPausedAtMs; // while some are still to be made
 
     const RefPointer<Grid> visibleGrid, noGrid;
     Grid* currentGrid;

@@ -1,3 +1,4 @@
+#include "Editing/BrickCounts.h"
 #include "Model/ConnectionManipulator.h"
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelContainer.h"
@@ -6,6 +7,7 @@
 #include "Support/Editing/TestEditor.h"
 #include "Support/SceneCheck.h"
 #include "Support/TemporaryFolder.h"
+#include "View/QMZBrick.h"
 #include <random>
 
 // Long random series of all recorded edits. Undo and redo must lead to exactly the scenes that there were.
@@ -13,7 +15,17 @@ namespace PLOQ {
 namespace {
 class RandomEditsTest : public testing::Test, public TestEditor {
 protected:
-    void SetUp() override { states.emplace_back(scene); }
+    void SetUp() override {
+        states.emplace_back(scene);
+        control->GetCounts().SetBrickCountingEnabled(true);
+    }
+    void CheckCounts() {
+        std::map<const BrickPalette::Brick*, unsigned> counts;
+        for (const RefPointer<Brick>& brick : scene.GetBricks())
+            ++counts[QMZBrick::From(*brick).GetPaletteBrick()];
+        for (const auto& [entry, count] : counts)
+            EXPECT_EQ(control->GetCounts().GetBrickCount(*entry), count);
+    }
 
     void Run(int stepCount) {
         using Test = RandomEditsTest;
@@ -43,6 +55,7 @@ protected:
             (this->*chosen->edit)();
             if (step % 10 == 0) {
                 EXPECT_TRUE(IsSound(scene));
+                CheckCounts();
             }
         }
     }
