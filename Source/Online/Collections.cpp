@@ -11,18 +11,15 @@ String CollectionSetToText(const BasicSet<CollectionEntry>& collections) {
     return text;
 }
 
-static unsigned FindOrEnd(const String& text, char16_t sought, unsigned from) {
-    while (from < text.Length() && text[from] != sought)
-        ++from;
-    return from;
-}
-
 BasicSet<CollectionEntry> CollectionSetFromText(const String& text) {
     BasicSet<CollectionEntry> collections;
-    for (unsigned begin = 0, end; begin < text.Length(); begin = end + 1) {
-        end = FindOrEnd(text, ',', begin);
-        const String piece = text.Substring(begin, end - begin);
-        unsigned place = FindOrEnd(piece, '|', 0);
+    BasicArray<String> pieces;
+    if (!text.IsEmpty())
+        text.Split(u',', pieces);
+    for (const String& piece : pieces) {
+        unsigned place = 0;
+        while (place < piece.Length() && piece[place] != '|')
+            ++place;
         CollectionEntry entry{piece.Substring(0, place), {}};
         if (++place < piece.Length() && !piece.ParseInt(place, entry.version.major))
             entry.version = {};
