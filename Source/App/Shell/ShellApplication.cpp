@@ -1,4 +1,5 @@
 #include "App/Shell/ShellApplication.h"
+#include "App/Panels/PreferencesControl.h"
 #include "App/Shell/DocumentFile.h"
 #include "App/Shell/MainWindow.h"
 #include "App/Shell/ProgramData.h"
@@ -204,7 +205,7 @@ int ShellApplication::ShowMessageWithDontShowAgain(MessageKind kind, const Strin
 
 void ShellApplication::ShowPreferences() {
     if (!IsBusy())
-        userInterface->ShowPreferences();
+        userInterface->GetPreferencesDialog().Show();
 }
 
 // Nothing is drawn any more, so all boxes are the desktop's.

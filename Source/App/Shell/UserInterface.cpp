@@ -5,6 +5,7 @@
 #include "App/Modes/EditorScriptClasses.h"
 #include "App/Modes/ModeSwitch.h"
 #include "App/Modes/ViewMode.h"
+#include "App/Panels/PreferencesControl.h"
 #include "App/Shell/DocumentFile.h"
 #include "App/Shell/ShellCommands.h"
 #include "Editing/BrickConnectSceneControl.h"
@@ -74,9 +75,11 @@ bool UserInterface::CreateControls() {
     RegisterCursorNames();
     cursor = new QMZCursor(*controls);
     keyHint = new BrickReorientationControl(*cursor);
+    preferencesDialog = new PreferencesControl(*controls);
     alertBox = new QMZAlertBox(*controls);
     progressDialog = new ProgressBarDialog(*controls);
-    return cursor->Attach() && keyHint->Create(cursor->GetParent()) && alertBox->Create() && progressDialog->Create();
+    return cursor->Attach() && keyHint->Create(cursor->GetParent()) && preferencesDialog->Create() &&
+           alertBox->Create() && progressDialog->Create();
 }
 
 bool UserInterface::CreateEditor(BrickDatabase& database) {
@@ -102,6 +105,4 @@ bool UserInterface::CreateModes() {
            modes->Add(new BGAutomaticMode(workspace), "showGuideMode") &&
            modes->Add(new BrowserMode(workspace, *modes), "firstSteps");
 }
-
-void UserInterface::ShowPreferences() {}
 }

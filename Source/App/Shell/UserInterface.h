@@ -12,6 +12,7 @@ class ControlManager;
 class DocumentFile;
 class LuaScriptManager;
 class ModeSwitch;
+class PreferencesControl;
 class ProgressBarDialog;
 class QMZAlertBox;
 class QMZCursor;
@@ -34,7 +35,7 @@ public:
     BrickConnectSceneControl& GetSceneControl() const { return *sceneControl; }
     DocumentFile& GetDocument() const { return *document; }
     QMZAlertBox& GetAlertBox() const { return *alertBox; }
-    void ShowPreferences();
+    PreferencesControl& GetPreferencesDialog() const { return *preferencesDialog; }
 
 private:
     bool CreateControls();
@@ -47,6 +48,7 @@ private:
     RefPointer<LuaScriptManager> scripts;
     RefPointer<QMZCursor> cursor;
     RefPointer<BrickReorientationControl> keyHint;
+    RefPointer<PreferencesControl> preferencesDialog;
     RefPointer<QMZAlertBox> alertBox;
     RefPointer<ProgressBarDialog> progressDialog;
     RefPointer<BrickConnectSceneManager> sceneManager;

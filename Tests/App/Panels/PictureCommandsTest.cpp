@@ -1,0 +1,69 @@
+#include "App/Panels/LocalPages.h"
+#include "App/Panels/PrintCommand.h"
+#include "App/Panels/ScreenShotCommand.h"
+#include "Platform/Dialogs.h"
+#include "Storage/StandardDirectories.h"
+#include "Support/Editing/TestEditor.h"
+#include "Support/TemporaryFolder.h"
+#include <QImage>
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace PLOQ {
+class PictureCommandsTest : public testing::Test, public TestEditor {
+protected:
+    PictureCommandsTest() {
+        SetStandardDirectory(StandardDirectoryKind::Pictures, OpenNativeDirectory(folder.GetPath().c_str()));
+    }
+    ~PictureCommandsTest() override {
+        SetStandardDirectory(StandardDirectoryKind::Pictures, nullptr);
+        Dialogs::SetAnswerer(nullptr);
+    }
+    const TemporaryFolder folder;
+};
+
+TEST_F(PictureCommandsTest, AScreenshotTakesTheNextNumber) {
+    const RefPointer<Command> command(new ScreenShotCommand(*control));
+    EXPECT_FALSE(command->GetEnable());
+    PlaceRow(2);
+    for (const char* name :
+         {"QMZScreenShot3.png", "QMZScreenShot10.png", "QMZScreenShot.png", "QMZScreenShot99999999999.png"})
+        std::ofstream(folder.GetPath() / name) << "kept";
+    command->Do();
+    EXPECT_EQ(QImage((folder.GetPath() / "QMZScreenShot11.png").c_str()).size(), QSize(1024, 768));
+    ASSERT_EQ(program.messages.Size(), 1u);
+    EXPECT_EQ(program.messages[0].kind, InformationMessage);
+
+    std::filesystem::remove_all(folder.GetPath());
+    command->Do();
+    EXPECT_EQ(program.messages.Back().kind, ErrorMessage);
+}
+
+TEST_F(PictureCommandsTest, PrintsUnlessTheUserCancels) {
+    const RefPointer<Command> command(new PrintCommand(*control));
+    PlaceRow(2);
+    const std::filesystem::path page = folder.GetPath() / "page.pdf";
+    for (const int button : {1, 0}) {
+        Dialogs::SetAnswerer(
+            [&](const DialogRequest&) { return DialogReply{.button = button, .nativePath = page.c_str()}; });
+        command->Do();
+        EXPECT_EQ(std::filesystem::exists(page), button == 0);
+    }
+    EXPECT_TRUE(program.messages.IsEmpty());
+}
+
+TEST(LocalPages, ReadsLinksToCommands) {
+    String command;
+    BasicMap<String, String> arguments;
+    EXPECT_FALSE(ParseCommandURL("http://a/QMZCommand:close", command, arguments));
+    ASSERT_TRUE(ParseCommandURL("qmzcommand:go?a=1&alone&b=x=%20&a=2", command, arguments));
+    EXPECT_TRUE(command == "go");
+    EXPECT_TRUE((arguments == BasicMap<String, String>{
+                                  {"a", "2"    },
+                                  {"b", "x=%20"}
+    }));
+    TestProgram::Get();
+    EXPECT_TRUE(GetLocalPageURL(u"ä #%.html").ToUTF8().Data() ==
+                std::string("file://" BUILD_FOLDER "/HTML/en/%C3%A4%20%23%25.html"));
+}
+}
