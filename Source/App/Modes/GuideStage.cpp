@@ -30,6 +30,8 @@ GuideStage::GuideStage(BrickConnectSceneControl& sceneControl)
     : control(sceneControl), wasGridShown(control.GetRenderer().IsGridShown()) {
     control.GetCamera().SaveCameraToModel(formerView);
     control.SetBuildingGuideMode(true);
+    // For a guide from a file that has no cameras.
+    control.GetCamera().FitCameraToScene();
     // Substeps are built in the air, and some steps are seen from below.
     control.GetRenderer().ShowGrid(false);
     BrickConnectSceneControlObserver::SetSubject(&control);
