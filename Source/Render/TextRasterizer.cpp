@@ -54,13 +54,23 @@ private:
         return joined;
     }
 
+    // How many pixels a letter reaches to the left of its place, as the hook of a "J" does. Slivers don't count.
+    int FindOverhang(int place) const {
+        const QString text = layout.text();
+        if (place >= text.size() || !text[place].isLetter())
+            return 0;
+        return static_cast<int>(std::max(0.0, std::ceil(-QFontMetricsF(font).leftBearing(text[place]) - 0.25)));
+    }
+    static int GetRightEnd(const QTextLine& line) { return static_cast<int>(std::ceil(line.x() + line.naturalTextWidth())); }
+
     void PlaceLines(qreal lineWidth) {
         layout.beginLayout();
         for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
-            line.setLineWidth(lineWidth);
-            line.setPosition({0, qreal(height)});
+            const int indent = FindOverhang(line.textStart());
+            line.setLineWidth(lineWidth - indent);
+            line.setPosition({qreal(indent), qreal(height)});
             height += static_cast<int>(std::ceil(line.height()));
-            width = std::max(width, static_cast<int>(std::ceil(line.naturalTextWidth())));
+            width = std::max(width, GetRightEnd(line));
         }
         layout.endLayout();
     }
@@ -70,9 +80,9 @@ private:
             return;
         for (int i = 0; i < layout.lineCount(); ++i) {
             QTextLine line = layout.lineAt(i);
-            const int free = width - static_cast<int>(std::ceil(line.naturalTextWidth()));
+            const int free = width - GetRightEnd(line);
             // Letters are only sharp on whole pixels.
-            line.setPosition({qreal(alignment == TextLayout::HorizontalAlignment::Right ? free : free / 2), line.y()});
+            line.setPosition({line.x() + (alignment == TextLayout::HorizontalAlignment::Right ? free : free / 2), line.y()});
         }
     }
 

@@ -54,6 +54,22 @@ TEST_F(PlatformTextLayoutTest, DrawsLetters) {
     render->EndFrame();
 }
 
+TEST_F(PlatformTextLayoutTest, AJKeepsItsHookAtTheStartOfALine) {
+    const auto measureInk = [&](const String& letters) {
+        BeginPicture();
+        render->EnableBlending(true);
+        Draw(*Make(letters, Font::SystemType::Label, 32, Color::White()), 10, 10);
+        const QImage picture = ReadPicture(64, 64);
+        render->EndFrame();
+        int ink = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                ink += qGreen(picture.pixel(x, y));
+        return ink;
+    };
+    EXPECT_NEAR(measureInk("J"), measureInk(" J"), measureInk(" J") / 50);
+}
+
 TEST_F(PlatformTextLayoutTest, DrawsAnewOnlyWhenAskedAfterAChange) {
     const auto text = Make("Brick", Font::SystemType::System, 12, Color::Black());
     const RefPointer<Texture> texture = text->GetTexture();
