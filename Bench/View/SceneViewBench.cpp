@@ -40,14 +40,14 @@ public:
         glGetIntegerv(GL_VERTEX_ARRAY_BUFFER_BINDING, &draw.buffer);
         glPushAttrib(GL_TEXTURE_BIT);
         for (int i = 0; i < 2; ++i) {
-            glActiveTextureARB(GL_TEXTURE0 + Units[i]);
+            PLOQ::glActiveTextureARB(GL_TEXTURE0 + Units[i]);
             glGetIntegerv(GL_TEXTURE_BINDING_2D, &draw.textures[i]);
         }
         glPopAttrib();
         draw.places[0] = glGetUniformLocation(draw.program, "DiffuseColor");
         draw.places[1] = glGetUniformLocation(draw.program, "vertexNormalTexelOffset");
         glGetPointerv(GL_VERTEX_ARRAY_POINTER, &draw.addresses[0]);
-        glClientActiveTextureARB(GL_TEXTURE2);
+        PLOQ::glClientActiveTextureARB(GL_TEXTURE2);
         glGetPointerv(GL_TEXTURE_COORD_ARRAY_POINTER, &draw.addresses[1]);
         draw.cornerCount = static_cast<GLsizei>(present->GetIndexCount());
         draw.modelView = GetViewMatrix() * GetWorldMatrix();
@@ -216,7 +216,7 @@ static void DrawPlain(const std::vector<RecordingRender::Draw>& draws) {
     glPushAttrib(GL_TEXTURE_BIT);
     glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
     glEnableClientState(GL_VERTEX_ARRAY);
-    glClientActiveTextureARB(GL_TEXTURE2);
+    PLOQ::glClientActiveTextureARB(GL_TEXTURE2);
     glEnableClientState(GL_TEXTURE_COORD_ARRAY);
     for (const RecordingRender::Draw& draw : draws) {
         glUseProgram(draw.program);
@@ -224,7 +224,7 @@ static void DrawPlain(const std::vector<RecordingRender::Draw>& draws) {
         glUniform4fv(draw.places[0], 1, color);
         glUniform1fv(draw.places[1], 1, &draw.rowStep);
         for (int i = 0; i < 2; ++i) {
-            glActiveTextureARB(GL_TEXTURE0 + RecordingRender::Units[i]);
+            PLOQ::glActiveTextureARB(GL_TEXTURE0 + RecordingRender::Units[i]);
             glBindTexture(GL_TEXTURE_2D, draw.textures[i]);
         }
         glLoadMatrixf(draw.modelView.m);

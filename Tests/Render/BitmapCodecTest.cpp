@@ -8,6 +8,7 @@
 #include <fstream>
 #include <functional>
 #include <random>
+#include <sys/resource.h>
 #include <vector>
 
 using namespace PLOQ;
@@ -232,6 +233,43 @@ TEST(BitmapCodec, SurvivesDamagedFiles) {
             Picture read(codec->GetHeader()->width, codec->GetHeader()->height, RGBA);
             std::ignore = codec->Decode(read.settings);
         }
+}
+
+static RefPointer<DataStream> MakeStream(const std::string& bytes) {
+    const RefPointer<DataStream> stream = MakeStream(bytes.size());
+    std::ranges::copy(bytes, stream->GetData());
+    return stream;
+}
+
+static std::string GetBytes(const DataStream& stream) {
+    return {stream.GetData(), stream.GetData() + stream.GetSize()};
+}
+
+TEST(BitmapCodec, APngThatClaimsAHugeTextTakesNoMemory) {
+    constexpr std::size_t signatureAndHeader = 33;
+    const std::string file = GetBytes(*Encode<PNGBitmapCodec>(MakeNoise(2, 2, RGB))).substr(0, signatureAndHeader);
+    rusage before, after;
+    getrusage(RUSAGE_SELF, &before);
+    EXPECT_FALSE(FindCodec(MakeStream(file + "\x7F\xFF\xFF\xF0tEXtAuthor")));
+    getrusage(RUSAGE_SELF, &after);
+    EXPECT_LT(after.ru_maxrss - before.ru_maxrss, 100'000) << "kilobytes";
+}
+
+TEST(BitmapCodec, RefusesAJpegOfEndlessScans) {
+    using namespace std::string_literals;
+    // The tables of a real file, called progressive, and then scans without data.
+    std::string head = GetBytes(*Encode<JPGBitmapCodec>(MakeNoise(8, 8, RGB)));
+    head[head.find("\xFF\xC0") + 1] = '\xC2';
+    head.resize(head.find("\xFF\xDA"));
+    const auto decode = [&](int scanCount) {
+        std::string file = head;
+        for (int scan = 0; scan < scanCount; ++scan)
+            file += "\xFF\xDA\x00\x08\x01\x01\x00\x00\x00\x00"s;
+        const RefPointer<BitmapCodec> codec = FindCodec(MakeStream(file + "\xFF\xD9"));
+        return codec && codec->Decode(Picture(8, 8, RGB).settings);
+    };
+    EXPECT_TRUE(decode(20));
+    EXPECT_FALSE(decode(3000));
 }
 
 TEST(BMPBitmapCodec, FollowsRuns) {
