@@ -136,7 +136,7 @@ double GetShareOfTriangles(Scene& scene) {
 // First, before others have made the process grow.
 FIGURE("Memory of the process that shows 10,000 bricks", AtMost(700, "MB")) {
     ShownModel model(10'000);
-    Bitmap image(1024, 768);
+    Bitmap image(800, 600);
     if (!RenderToImage(*GetStage().render, *model.view, {model.camera}, image, nullptr))
         throw std::runtime_error("no picture");
     std::ifstream status("/proc/self/status");

@@ -8,7 +8,7 @@
 namespace PLOQ {
 bool BrickBatch::HasRoomFor(const VisibleSlice& slice) const {
     // An edit renews a few batches, each in a time that goes by its triangles.
-    constexpr unsigned mostTriangles = 6000, mostMembers = 400;
+    constexpr unsigned mostTriangles = 12000, mostMembers = 400;
     return members.IsEmpty() ||
            (triangleCount + slice.CountTriangles() <= mostTriangles && members.Size() < mostMembers);
 }

@@ -23,7 +23,7 @@ protected:
     }
 
     const RefPointer<ProgressBarDialog> dialog{new ProgressBarDialog(manager)};
-    const RefPointer<StorageScene2> house = ReadSampleModel("House");
+    const RefPointer<StorageScene2> house = LoadSampleModel("House");
 
 private:
     void Update() override {

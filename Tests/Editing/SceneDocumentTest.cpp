@@ -41,7 +41,7 @@ TEST_F(SceneDocumentTest, ASavedModelComesBackWithItsCamera) {
     camera.SetCameraLookAt({3, 20, -30}, {1, 2, 3}, {0, 1, 0});
     camera.SetFocalLength(50);
 
-    const RefPointer<StorageScene2> saved = ReadSampleModel("House");
+    const RefPointer<StorageScene2> saved = LoadSampleModel("House");
     ASSERT_TRUE(document.SaveToStorageScene(*saved));
     EXPECT_EQ(saved->cameras.Size(), 1u);
     OpenSample("Car");
@@ -83,7 +83,7 @@ TEST_F(SceneDocumentTest, CarriedBricksAreSaved) {
 }
 
 TEST_F(SceneDocumentTest, WhileItLoadsNobodyReachesTheScene) {
-    const RefPointer<StorageScene2> house = ReadSampleModel("House");
+    const RefPointer<StorageScene2> house = LoadSampleModel("House");
     const QImage empty = ReadPicture();
     ASSERT_TRUE(document.StartLoad(*house));
     document.GetLoaderThread()->WaitUntilFinished();
@@ -104,7 +104,7 @@ TEST_F(SceneDocumentTest, WhileItLoadsNobodyReachesTheScene) {
 }
 
 TEST_F(SceneDocumentTest, ALoadThatIsGivenUpLeavesAnEditorThatWorks) {
-    const RefPointer<StorageScene2> house = ReadSampleModel("House");
+    const RefPointer<StorageScene2> house = LoadSampleModel("House");
     const struct {
         const char* name;
         std::function<void()> giveUp;

@@ -68,7 +68,7 @@ TEST_F(SceneResourcesTest, ServesTheNewestRequestsFirstWithinItsTime) {
 
 TEST_F(SceneResourcesTest, LoadsAllThatASceneUses) {
     LazyLoadData usage;
-    CollectBrickUsage(*LoadScene(*ReadSampleModel("Crane"), *resources), usage);
+    CollectBrickUsage(*LoadScene(*LoadSampleModel("Crane"), *resources), usage);
     resources->ReadGeometry(usage);
     EXPECT_FALSE(resources->IsLazyLoadComplete(usage));
     EXPECT_TRUE(resources->LoadAll(usage));

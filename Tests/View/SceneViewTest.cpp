@@ -12,7 +12,7 @@ static const Vector3 fromAbove(0.6f, 0.7f, 1);
 
 TEST_F(SceneViewTest, ShowsTheSamplesAsTheirPartsLook) {
     for (const char* name : {"House", "Car", "Crane"}) {
-        Show(LoadScene(*ReadSampleModel(name)));
+        Show(LoadScene(*LoadSampleModel(name)));
         for (const Vector3& direction : {fromAbove, Vector3(-1, 0.2f, -0.7f)}) {
             LookFrom(direction);
             ASSERT_TRUE(ShowsTheScene()) << name;
@@ -76,7 +76,7 @@ TEST_F(SceneViewTest, EveryDesignHidesTheKnobsThatItTakes) {
 }
 
 TEST_F(SceneViewTest, FollowsAnySeriesOfEdits) {
-    Show(LoadScene(*ReadSampleModel("Car")));
+    Show(LoadScene(*LoadSampleModel("Car")));
     LookFrom(fromAbove);
     const RefPointer<Scene> hand = resources.GetBrickConnect().NewScene();
     BasicArray<RefPointer<Brick>> removed;
@@ -109,7 +109,7 @@ static void Move(Scene& scene, RigidElement& body, const Matrix3D& move) {
 }
 
 TEST_F(SceneViewTest, FollowsBodiesThatMove) {
-    Show(LoadScene(*ReadSampleModel("Crane")));
+    Show(LoadScene(*LoadSampleModel("Crane")));
     LookFrom(fromAbove);
     Matrix3D move;
     move.SetRotationAbout({0.2f, 1, 0.3f}, {0.5f, 0.3f, 0}, {1, 0, 1}, 0.3f);
@@ -151,7 +151,7 @@ TEST_F(SceneViewTest, FollowsWhatComesApartAfterItHasMoved) {
 }
 
 TEST_F(SceneViewTest, ShowsOnlyThePartsThatItIsToldTo) {
-    Show(LoadScene(*ReadSampleModel("House")));
+    Show(LoadScene(*LoadSampleModel("House")));
     LookFrom(fromAbove);
     SceneView::Parts some = GetParts();
     some.Resize(60);
@@ -187,7 +187,7 @@ TEST_F(SceneViewTest, FadesTheSecondList) {
 }
 
 TEST_F(SceneViewTest, WorksInStepsWhenItHasABudget) {
-    Show(LoadScene(*ReadSampleModel("Car")));
+    Show(LoadScene(*LoadSampleModel("Car")));
     unsigned steps = 1;
     while (!view->Update(0))
         ++steps;

@@ -93,7 +93,7 @@ bool TestEditor::Open(const Path& file) {
 }
 
 void TestEditor::OpenSample(const String& name) {
-    if (!Load(*ReadSampleModel(name)))
+    if (!Load(*LoadSampleModel(name)))
         throw std::runtime_error("The sample can't be loaded");
 }
 

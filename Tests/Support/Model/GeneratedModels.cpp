@@ -219,7 +219,7 @@ RefPointer<StorageScene2> MakeOnGround(unsigned designID) {
     return builder.model;
 }
 
-RefPointer<StorageScene2> LoadSampleModel(const char* name) {
+RefPointer<StorageScene2> LoadSampleModel(const String& name) {
     const BrickDatabase& catalogue = GetCatalogue();
     const RefPointer<StorageScene2> model(new StorageScene2);
     ModelLoaderAbstract loader(&catalogue);

@@ -21,7 +21,7 @@ RefPointer<StorageScene2> MakeGearBox(unsigned axleCount, bool gearsInside);
 // A ground plate, and one brick that stands on it.
 RefPointer<StorageScene2> MakeOnGround(unsigned designID);
 // One of the folder "Models" that the build has made, such as "House".
-RefPointer<StorageScene2> LoadSampleModel(const char* name);
+RefPointer<StorageScene2> LoadSampleModel(const String& name);
 
 RefPointer<BrickConnect> MakeBrickConnect();
 // Loads the model. Throws when a brick is missing then.

@@ -2,10 +2,7 @@
 #include "Foundation/TimeSampler.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/SceneMaps.h"
-#include "ModelFiles/ModelContainer.h"
-#include "ModelFiles/ModelLoaderAbstract.h"
 #include "Physics/Kit/KitBrickPhysics.h"
-#include "Storage/StandardDirectories.h"
 #include "Support/Program/TestProgram.h"
 #include "View/SceneImage.h"
 #include <QImage>
@@ -62,17 +59,6 @@ RefPointer<BrickPalette::Brick> MakePaletteBrick(unsigned design, unsigned mater
     entry->AddParts(database, material);
     entry->BuildSortKey(database, false);
     return entry;
-}
-
-RefPointer<StorageScene2> ReadSampleModel(const String& name) {
-    const BrickDatabase& database = TestProgram::Get().GetDatabase();
-    const RefPointer<StorageScene2> model(new StorageScene2);
-    ModelLoaderAbstract loader(&database);
-    const Path path("Models/" + name + ".qbf", GetStandardDirectory(StandardDirectoryKind::Resource));
-    if (!OpenModelFile(path, loader, *model, 1))
-        throw std::runtime_error("A sample model can't be read");
-    database.ResolveModelBricks(*model);
-    return model;
 }
 
 RefPointer<Scene> LoadScene(const StorageScene2& model, SceneResources& resources) {

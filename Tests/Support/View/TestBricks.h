@@ -1,5 +1,6 @@
 #pragma once
 #include "Model/Scene.h"
+#include "Support/Model/GeneratedModels.h"
 #include "View/QMZBrick.h"
 #include "View/SceneResources.h"
 
@@ -7,7 +8,7 @@ class QImage;
 
 // Bricks of the built catalogue, for tests that draw them:
 //
-//     RefPointer<Scene> scene = LoadScene(*ReadSampleModel("House"));
+//     RefPointer<Scene> scene = LoadScene(*LoadSampleModel("House"));
 //     Brick& red = AddBrick(*scene, {1009, 21, {40, 0, 0}});
 namespace PLOQ {
 class Bitmap;
@@ -32,8 +33,7 @@ Brick& AddBrick(Scene& scene, const TestBrick& brick, SceneResources& resources 
 // All its parts in one colour. It is in no palette.
 RefPointer<BrickPalette::Brick> MakePaletteBrick(unsigned design, unsigned material);
 
-// "House", "Car" or "Crane".
-RefPointer<StorageScene2> ReadSampleModel(const String& name);
+// Without asking the physics.
 RefPointer<Scene> LoadScene(const StorageScene2& model, SceneResources& resources = GetTestResources());
 
 QImage ToImage(const Bitmap& bitmap);
