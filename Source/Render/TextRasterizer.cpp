@@ -57,11 +57,17 @@ private:
     // How many pixels a letter reaches to the left of its place, as the hook of a "J" does. Slivers don't count.
     int FindOverhang(int place) const {
         const QString text = layout.text();
-        if (place >= text.size() || !text[place].isLetter())
+        if (place >= text.size() || !text[place].isLetter() || QFontMetricsF(font).leftBearing(text[place]) >= 0)
             return 0;
-        return static_cast<int>(std::max(0.0, std::ceil(-QFontMetricsF(font).leftBearing(text[place]) - 0.25)));
+        // In its own size a letter is measured in whole pixels, and the least sliver is one.
+        QFont large = font;
+        large.setPixelSize(1000);
+        const qreal overhang = -QFontMetricsF(large).leftBearing(text[place]) * font.pixelSize() / large.pixelSize();
+        return static_cast<int>(std::max(0.0, std::ceil(overhang - 0.2)));
     }
-    static int GetRightEnd(const QTextLine& line) { return static_cast<int>(std::ceil(line.x() + line.naturalTextWidth())); }
+    static int GetRightEnd(const QTextLine& line) {
+        return static_cast<int>(std::ceil(line.x() + line.naturalTextWidth()));
+    }
 
     void PlaceLines(qreal lineWidth) {
         layout.beginLayout();
@@ -82,7 +88,8 @@ private:
             QTextLine line = layout.lineAt(i);
             const int free = width - GetRightEnd(line);
             // Letters are only sharp on whole pixels.
-            line.setPosition({line.x() + (alignment == TextLayout::HorizontalAlignment::Right ? free : free / 2), line.y()});
+            line.setPosition(
+                {line.x() + (alignment == TextLayout::HorizontalAlignment::Right ? free : free / 2), line.y()});
         }
     }
 

@@ -108,7 +108,8 @@ bool DrawToImage(Render& render, Bitmap& image, Texture* target, const Color& ba
     render.SetDepthWrite(true);
     render.EnableLighting(true);
     render.SetCullMode(CullMode::Back);
-    render.SetClearColor(GetClearColor(image, background));
+    // A window may have no alpha.
+    render.SetClearColor(used ? GetClearColor(image, background) : Color(background.r, background.g, background.b, 1));
     render.Clear(Render::ColorBuffer | Render::DepthBuffer | Render::StencilBuffer);
     draw();
     const bool isRead = render.ReadPixels(image.GetPixels(), image.GetWidth(), image.GetHeight(), image.HasAlpha());

@@ -52,7 +52,8 @@ RefPointer<Texture> CreateImageTarget(Render& render, unsigned width, unsigned h
 
 // Clears a picture, lets `draw` fill it and reads it; with alpha the background is transparent. Not during a frame.
 // `target` is at least as large as the image. Without one the image must fit into the window; where the renderer can't
-// draw elsewhere it is drawn there, so ask for a new frame afterwards. False when no picture was made.
+// draw elsewhere it is drawn there, on a solid ground, so ask for a new frame afterwards. False when no picture was
+// made.
 [[nodiscard]] bool DrawToImage(Render& render, Bitmap& image, Texture* target, const Color& background,
                                const std::function<void()>& draw);
 

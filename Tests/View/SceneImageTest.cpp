@@ -35,6 +35,7 @@ TEST_F(SceneImageTest, IsLargerThanTheWindowOnlyWithATargetOrAnEffect) {
     EXPECT_FALSE(RenderToImage(render, *view, {camera}, wide, nullptr));
     EXPECT_FALSE(RenderToImage(render, *view, {camera}, wide, CreateImageTarget(render, 1024, 8).Get()));
     EXPECT_TRUE(RenderToImage(render, *view, {camera}, wide, CreateImageTarget(render, 1025, 8).Get()));
+    ASSERT_TRUE(TestProgram::Get().IsPostProcessingAvailable());
     PostProcessingEffect& effect = *TestProgram::Get().GetPostProcessingEffects().Front();
     EXPECT_TRUE(RenderToImage(render, *view, {camera, nullptr, &effect}, wide, nullptr));
     effect.ReleaseRenderTargets();
