@@ -64,6 +64,7 @@ void BrickPaletteControl::SetBrickPalette(const BrickPalette& shown) {
 void BrickPaletteControl::ReleaseItems() {
     ControlObserver::RemoveAllSubjects();
     SetControls({});
+    buffers.Follow(*this);
     // From the end, where children are cheapest to take out.
     while (!items.IsEmpty())
         items.PopBack();
@@ -175,6 +176,18 @@ void BrickPaletteControl::UpdateLayout() {
     for (const auto& [mainGroup, divider] : dividers)
         divider->SetVisible(listedGroups.Contains(mainGroup));
     SetControls(std::move(listed));
+    buffers.Follow(*this);
+}
+
+void BrickPaletteControl::RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) {
+    const HeldControl held(this);
+    MatrixLayoutControl::RectangleChanged(oldPosition, oldSize);
+    buffers.Follow(*this);
+}
+
+void BrickPaletteControl::ScaleChanged(const Vector2& oldScale) {
+    buffers.Follow(*this);
+    MatrixLayoutControl::ScaleChanged(oldScale);
 }
 
 void BrickPaletteControl::MarkFolded(BricksControl& cell, bool isFolded) {

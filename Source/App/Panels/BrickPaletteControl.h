@@ -1,5 +1,6 @@
 #pragma once
 #include "App/Panels/BricksControlItemPressedObserver.h"
+#include "App/Panels/CellBuffers.h"
 #include "App/Panels/FilterControlManager.h"
 #include "App/Panels/MainGroupDividerControl.h"
 #include "App/Panels/PaletteMaterialControl.h"
@@ -68,6 +69,8 @@ public:
     bool AreAllMainGroupsExpanded() const { return !HasDivider(false); }
     bool AreAllMainGroupsCollapsed() const { return !HasDivider(true); }
 
+    void RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) override;
+    void ScaleChanged(const Vector2& oldScale) override;
     void OnFinalRelease() override;
 
     // The observers of its three subjects join here.
@@ -119,6 +122,7 @@ private:
     // In the palette's order, in which groups and designs stand together.
     BasicArray<Item> items;
     BasicMap<unsigned, RefPointer<MainGroupDividerControl>> dividers;
+    CellBuffers buffers;
     bool hidesMaterials = false;
 };
 }
