@@ -7,7 +7,8 @@ class BufferedAbleRenderControl;
 class MatrixLayoutControl;
 
 // Has those cells of a long grid that lie within the window keep their pictures, and only those. The window is drawn
-// whole for every move of a brick, and thumbnails seldom change; but buffers for thousands would fill the graphics card.
+// whole for every move of a brick, and thumbnails seldom change; but buffers for thousands would fill the graphics
+// card.
 class CellBuffers {
 public:
     CellBuffers();
