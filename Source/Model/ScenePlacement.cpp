@@ -163,25 +163,48 @@ bool ScenePlacement::SlideAlongRay(const Ray& ray, const Matrix3D& transform, fl
     return false;
 }
 
+namespace {
+// What a sphere sweeps over when it is moved along a ray's direction, from beside the ray's origin on.
+struct Sweep {
+    Sweep(const Ray& ray, const Sphere& swept) : way{swept.center, ray.direction}, radius(swept.radius) {
+        way.origin = way.At(Vector3::Dot(ray.direction, ray.origin - swept.center));
+    }
+    float GetDepth(const Vector3& point) const { return Vector3::Dot(way.direction, point - way.origin); }
+    bool Meets(const Sphere& sphere) const {
+        return sphere.Intersects({way.At(Max(GetDepth(sphere.center), 0.0f)), radius});
+    }
+
+    Ray way;
+    float radius;
+};
+
+class HideAwareSweepPicker : public Scene::Picker {
+public:
+    HideAwareSweepPicker(const Sweep& newSweep, Scene::OrderedHits& newHits) : sweep(newSweep), hits(newHits) {}
+    bool AcceptSphere(const Sphere& sphere) override { return sweep.Meets(sphere); }
+    void Visit(PrimitiveElement& element, const Matrix3D&, const Sphere& sphere) override {
+        if (!element.IsHidden())
+            hits.insert({&element, Vector3::DistanceSquared(sweep.way.origin, sphere.center), sphere});
+    }
+
+private:
+    const Sweep sweep;
+    Scene::OrderedHits& hits;
+};
+}
+
 BasicArray<ScenePlacement::SnapTarget> ScenePlacement::PickAlongDragged(const BasicArray<PrimitiveElement*>& candidates,
-                                                                        const Vector3& eye,
+                                                                        const Ray& ray,
                                                                         const Matrix3D& transform) const {
-    Scene::OrderedHits hits;
     Sphere dragged = placed->GetPrimitiveElements().Front()->GetWorldSphere();
     for (const RefPointer<PrimitiveElement>& element : placed->GetPrimitiveElements())
         dragged = Join(dragged, element->GetWorldSphere());
-    const Vector3 way = transform.TransformPoint(dragged.center) - eye;
-    const float distance = way.Length();
-    const auto pick = [&](Scene::Picker&& picker) {
-        if (candidates.IsEmpty())
-            scene.Pick(picker);
-        else
-            scene.PickAmong(picker, candidates);
-    };
-    if (distance > dragged.radius)
-        pick(Scene::HideAwareConePicker(Cone(eye, way / distance, std::asin(dragged.radius / distance)), hits));
+    Scene::OrderedHits hits;
+    HideAwareSweepPicker picker(Sweep(ray, {transform.TransformPoint(dragged.center), dragged.radius}), hits);
+    if (candidates.IsEmpty())
+        scene.Pick(picker);
     else
-        pick(Scene::HideAwareOrderedElementsSpherePicker({eye, MaxFloat}, hits));
+        scene.PickAmong(picker, candidates);
     BasicArray<SnapTarget> targets;
     for (const Scene::PrimitiveElementWithDistance& hit : hits)
         if (!hit.element->AreAllFieldsFull())
@@ -212,25 +235,33 @@ bool ScenePlacement::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidate
             fallback = true;
         }
     };
+    // What is dragged goes along the ray without turning, so each field has a line of sight of its own, parallel to it.
+    // Seen from the one eye, what they meet would depend on how deep they are held, which is where they have met
+    // something before: they would jump to and fro between two places.
     const auto snap = [&](const ConnectionField& target, const Matrix3D& targetWorld, const ConnectionField& field,
-                          const Matrix3D& world,
-                          auto&&... rest) { return target.SnapAlongRay(targetWorld, field, world, ray, rest...); };
-    const BasicArray<SnapTarget> targets = PickAlongDragged(candidates, ray.origin, transform);
+                          Matrix3D world, auto&&... rest) {
+        const Ray sight = Sweep(ray, {world.GetPosition(), 0}).way;
+        world.SetPosition(sight.At(Max(Vector3::Distance(sight.origin, targetWorld.GetPosition()), 1.0f)));
+        return target.SnapAlongRay(targetWorld, field, world, sight, rest...);
+    };
+    const BasicArray<SnapTarget> targets = PickAlongDragged(candidates, ray, transform);
     for (const PrimitiveElement* element : GetSearchingElements()) {
         const Sphere sphere = element->GetWorldSphere();
-        const Vector3 way = transform.TransformPoint(sphere.center) - ray.origin;
-        const float distance = way.Length();
-        if (distance <= 0)
-            continue;
-        const Cone cone(ray.origin, way / distance, Atan(sphere.radius / distance));
+        const Sweep sweep(ray, {transform.TransformPoint(sphere.center), sphere.radius});
         const BasicArray<SnapField> fields = GetSnapFields(*element, transform);
-        for (const SnapTarget& target : targets)
-            if (ConeIntersectsSphere(cone, target.sphere) &&
-                SnapTo(target, fields, maxDistanceSquared, snapped, snap, refuse)) {
-                latest = snapped;
-                fallback = false;
-                return true;
-            }
+        // The first target that connects needn't be the nearest: the middle of a ground plate is nearer than half of
+        // what stands on it.
+        bool isFound = false;
+        for (const SnapTarget& target : targets) {
+            const float least = Max(sweep.GetDepth(target.sphere.center) - target.sphere.radius - 2 * sphere.radius, 0.0f);
+            if (least * least < maxDistanceSquared && sweep.Meets(target.sphere))
+                isFound |= SnapTo(target, fields, maxDistanceSquared, snapped, snap, refuse);
+        }
+        if (isFound) {
+            latest = snapped;
+            fallback = false;
+            return true;
+        }
     }
     if (fallback)
         snapped = {nearest, {}};

@@ -39,9 +39,9 @@ private:
     bool Test(const Matrix3D& transform, Placement& tested);
     // Those dragged elements that have something to connect with, the lead element first.
     BasicArray<PrimitiveElement*> GetSearchingElements() const;
-    // What the dragged scene covers as seen from `eye`, and what it is covered by, as far as it has room for
+    // What the dragged scene can meet on its way along the ray, as far as that has room for
     // connections. The nearest comes first.
-    BasicArray<SnapTarget> PickAlongDragged(const BasicArray<PrimitiveElement*>& candidates, const Vector3& eye,
+    BasicArray<SnapTarget> PickAlongDragged(const BasicArray<PrimitiveElement*>& candidates, const Ray& ray,
                                             const Matrix3D& transform) const;
     static BasicArray<SnapField> GetSnapFields(const PrimitiveElement& element, const Matrix3D& transform);
     template <class Snap, class Refuse>
