@@ -253,7 +253,8 @@ bool ScenePlacement::SnapAlongRay(const BasicArray<PrimitiveElement*>& candidate
         // what stands on it.
         bool isFound = false;
         for (const SnapTarget& target : targets) {
-            const float least = Max(sweep.GetDepth(target.sphere.center) - target.sphere.radius - 2 * sphere.radius, 0.0f);
+            const float least =
+                Max(sweep.GetDepth(target.sphere.center) - target.sphere.radius - 2 * sphere.radius, 0.0f);
             if (least * least < maxDistanceSquared && sweep.Meets(target.sphere))
                 isFound |= SnapTo(target, fields, maxDistanceSquared, snapped, snap, refuse);
         }
