@@ -33,6 +33,7 @@ end
 function ScrollPane:UpdateScrollBar()
     local _, shown = self.view:GetSize()
     local _, whole = self.view:GetContentExtent()
+    self.empty:SetVisible(whole == 0)
     self.track:SetVisible(whole > shown)
     self.track.knob:SetProportionalOverUnder(shown, whole)
     self.track.knob:SetMinMaxStep(0, math.max(whole - shown, 0), 1)

@@ -21,10 +21,13 @@ static RenderControlManager& CreateManager(TestProgram& program) {
     return *manager;
 }
 
-ControlDriver::ControlDriver()
-    : program(TestProgram::Get()), window(program.GetWindow()), manager(CreateManager(program)),
-      root(manager.GetMainRoot()) {
+ControlDriver::ControlDriver() : ControlDriver(CreateManager(TestProgram::Get())) {
+    ownsManager = true;
     TooltipManager::Install(manager);
+}
+
+ControlDriver::ControlDriver(RenderControlManager& borrowed)
+    : program(TestProgram::Get()), window(program.GetWindow()), manager(borrowed), root(manager.GetMainRoot()) {
     ResizeWindow(usualSize);
     FitBackBuffer();
     // Twice: the window doesn't tell a place at which the last driver has left the mouse.
@@ -33,8 +36,10 @@ ControlDriver::ControlDriver()
 }
 
 ControlDriver::~ControlDriver() {
-    manager.Close();
-    manager.Release();
+    if (ownsManager) {
+        manager.Close();
+        manager.Release();
+    }
     ResumeClock();
 }
 

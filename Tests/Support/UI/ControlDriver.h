@@ -12,6 +12,8 @@ namespace PLOQ {
 class ControlDriver {
 public:
     ControlDriver();
+    // For a manager on that window which somebody else has made, and closes.
+    explicit ControlDriver(RenderControlManager& borrowed);
     ControlDriver(const ControlDriver&) = delete;
     ControlDriver& operator=(const ControlDriver&) = delete;
     ~ControlDriver();
@@ -68,5 +70,6 @@ private:
     void FitBackBuffer();
 
     Vector2 mouse;
+    bool ownsManager = false;
 };
 }

@@ -1,0 +1,183 @@
+#include "App/Shell/PaletteLoading.h"
+#include "App/Shell/UserInterface.h"
+#include "Platform/Menu.h"
+#include "Platform/OpenGLWindow.h"
+#include "ScriptedUI/ScriptClasses.h"
+#include "Scripting/BindableLuaObject.h"
+#include "Scripting/LuaScriptManager.h"
+#include "Settings/Preferences.h"
+#include "Storage/StandardDirectories.h"
+#include "Support/Picture.h"
+#include "Support/TraceListener.h"
+#include "Support/UI/ControlDriver.h"
+#include "UI/RenderControl.h"
+#include "UI/Skin/Tooltips.h"
+#include <set>
+
+using namespace PLOQ;
+
+namespace {
+const char* const Modes[] = {"showEditMode", "showViewMode", "showGuideMode"};
+
+// The layouts and scripts of Content, on the real editor.
+struct FaceTest : testing::Test {
+    static void SetUpTestSuite() {
+        TestProgram& program = TestProgram::Get();
+        const RefPointer<Directory> palettes = OpenNativeDirectory(BUILD_FOLDER "/Palettes");
+        LoadPalettes(program.GetBrickPalette(), program.GetDatabase(), palettes.Get(), nullptr, nullptr);
+    }
+    FaceTest() { TestProgram::Get().Reset(); }
+    void SetUp() override { Start(); }
+    ~FaceTest() override { EXPECT_EQ(trace.Count("<Lua error>"), 0u) << trace.GetText().ToUTF8().Data(); }
+
+    void Start() {
+        TestProgram& program = TestProgram::Get();
+        driver.reset();
+        face.emplace(program.GetWindow(), program.GetRender());
+        String problem;
+        ASSERT_TRUE(face->Create(program.GetDatabase(), problem)) << problem.ToUTF8().Data();
+        driver.emplace(static_cast<RenderControlManager&>(face->GetControls()));
+    }
+    LuaObject Get(const String& path) const { return face->GetScripts().GetLuaState().GetGlobals().Lookup(path); }
+    RefPointer<Command> FindCommand(const String& name) const { return ObjectOf<Command>(Get("QMZ.commands." + name)); }
+    Control& Find(const String& path) const {
+        const RefPointer<Control> control = ObjectOf<Control>(Get("QMZ.screen." + path));
+        if (!control)
+            throw std::runtime_error(path.ToUTF8().Data());
+        return *control;
+    }
+    Rect GetPlace(const String& path) const { return {Find(path).GetRootPosition(), Find(path).GetSize()}; }
+
+    const TraceListener trace;
+    std::optional<UserInterface> face;
+    std::optional<ControlDriver> driver;
+};
+
+void ForEachControl(Control& control, const std::function<void(Control&)>& visit) {
+    visit(control);
+    for (Control* child : control.GetChildren())
+        ForEachControl(*child, visit);
+}
+
+void ExpectText(const String& text) {
+    EXPECT_LT(text.Find("??"), 0) << text.ToUTF8().Data();
+}
+
+void ExpectWhole(const Menu& menu, std::set<std::pair<Key, int>>& keys) {
+    for (const RefPointer<MenuItem>& item : menu.items) {
+        SCOPED_TRACE(item->text.ToUTF8().Data());
+        ExpectText(item->text);
+        EXPECT_TRUE(item->key == Key::None || keys.insert({item->key, item->modifiers}).second) << "its key is taken";
+        if (item->subMenu)
+            ExpectWhole(*item->subMenu, keys);
+    }
+}
+}
+
+TEST_F(FaceTest, NoTextOrTooltipIsMissingAndNoKeyIsUsedTwice) {
+    driver->Click(Find("editMode.body.palette.filters.filterColors"));
+    ForEachControl(driver->root, [](Control& control) {
+        if (const auto* shown = dynamic_cast<RenderControl*>(&control))
+            ExpectText(shown->GetText());
+        if (const auto* tip = dynamic_cast<ExtendedTextTooltipAugmentation*>(control.GetAugmentation("tooltip")))
+            ExpectText(tip->GetShortText() + tip->GetExtendedText());
+    });
+
+    unsigned toolCount = 0;
+    for (LuaTableIterator tool(Get("QMZ.commands.tools")); tool.IsValid(); tool.Next(), ++toolCount) {
+        const String name = tool.GetKey().ToText();
+        SCOPED_TRACE(name.ToUTF8().Data());
+        const auto& tip =
+            ObjectCast<ExtendedTextTooltipAugmentation>(*Find("editMode.tools." + name).GetAugmentation("tooltip"));
+        EXPECT_GT(tip.GetExtendedText().Length(), tip.GetShortText().Length());
+    }
+    EXPECT_EQ(toolCount, 19u);
+
+    // Commands and controls are the program's to give.
+    for (const char* missing : {"there is no", "can't load", "can't make", "has no class"})
+        EXPECT_EQ(trace.Count(missing), 0u) << trace.GetText().ToUTF8().Data();
+
+    Preferences::Instance()->SetBool("DeveloperMode", true);
+    for (const char* layout : {"EditModeMenu", "ViewModeMenu", "BGModeMenu", "BrowserModeMenu"}) {
+        std::set<std::pair<Key, int>> keys;
+        ExpectWhole(*BuildMenuFromLayout(face->GetScripts(), layout), keys);
+    }
+}
+
+// Fails until Build has all its tools and panels.
+TEST_F(FaceTest, DISABLED_AllThatTheLayoutsNameIsThere) {
+    for (LuaTableIterator tool(Get("QMZ.commands.tools")); tool.IsValid(); tool.Next())
+        EXPECT_TRUE(Get("QMZ.tools." + tool.GetKey().ToText()).IsTable()) << tool.GetKey().GetString().Data();
+    for (const char* adopted : {"editMode.tools.swatch.color", "editMode.status.box.text",
+                                "stage.buyabilityTool.slider", "editMode.body.side.groups.list.content",
+                                "editMode.body.side.templates.list.content", "editMode.body.side.recent.content"})
+        EXPECT_TRUE(Get(String("QMZ.screen.") + adopted).IsTable()) << adopted;
+    for (const String tool : {"hingeTool", "buyabilityTool"}) {
+        FindCommand("tools." + tool)->Do();
+        EXPECT_TRUE(Find("stage." + tool).IsEffectivelyVisible());
+    }
+    EXPECT_EQ(trace.Count("<Layout>"), 0u) << trace.GetText().ToUTF8().Data();
+}
+
+TEST_F(FaceTest, TheButtonsOfTheCurrentToolAndModeAreDownAndStayDown) {
+    const auto isDown = [&](const String& path) {
+        return LuaCall(Get("QMZ.screen." + path), "GetToggled").Evaluate().IsTrue();
+    };
+    EXPECT_TRUE(isDown("editMode.tools.singleSelectionTool"));
+    for (int click = 0; click < 2; ++click) {
+        driver->Click(Find("editMode.tools.cloneTool"));
+        driver->Click(Find("modes.row.editMode"));
+        EXPECT_TRUE(LuaCall(Get("QMZ.sceneManager"), "GetCurrentTool").Evaluate() == Get("QMZ.tools.cloneTool"));
+        EXPECT_TRUE(isDown("editMode.tools.cloneTool") && isDown("modes.row.editMode"));
+        EXPECT_FALSE(isDown("editMode.tools.singleSelectionTool"));
+    }
+    FindCommand("showViewMode")->Do();
+    EXPECT_TRUE(isDown("modes.row.viewMode") && !isDown("modes.row.editMode"));
+}
+
+TEST_F(FaceTest, TheViewFillsWhatThePanelsLeaveInAWindowOfAnySize) {
+    for (const Vector2& size : {Vector2(1024, 680), Vector2(2560, 1420)}) {
+        driver->ResizeWindow(size);
+        const Rect stages[] = {
+            {229, 48, size.x - 290, size.y - 24},
+            {0,   48, size.x,       size.y     },
+            {0,   48, size.x,       size.y - 88}
+        };
+        for (const int mode : {2, 1, 0}) {
+            FindCommand(Modes[mode])->Do();
+            EXPECT_EQ(GetPlace("stage.scene"), stages[mode]) << Modes[mode];
+        }
+        EXPECT_LT(GetPlace("stage.buyabilityTool").x1, GetPlace("stage.camera").x0);
+    }
+    Preferences::Instance()->SetBool("ShowInfoField", false);
+    EXPECT_EQ(GetPlace("stage.scene").y1, 1420);
+}
+
+TEST_F(FaceTest, ThePaletteScrollsSlidesAwayAndRemembersItsWidth) {
+    const Control* bricks = &Find("editMode.body.palette.bricks.content");
+    driver->MoveMouse(Find("editMode.body.palette.bricks"));
+    driver->Wheel(-1000);
+    EXPECT_EQ(bricks->GetPosition().y + bricks->GetSize().y, Find("editMode.body.palette.bricks.view").GetSize().y);
+
+    driver->Drag({222, 400}, {286, 400});
+    EXPECT_EQ(GetPlace("stage.scene").x0, 229 + 64);
+    EXPECT_GE(bricks->GetSize().x, 4 * 64);
+    FindCommand("editMode.slidePalette")->Do();
+    driver->PassTime(1000);
+    EXPECT_EQ(GetPlace("stage.scene").x0, 13);
+
+    Start();
+    EXPECT_EQ(GetPlace("stage.scene").x0, 229 + 64);
+}
+
+TEST_F(FaceTest, EachModeLooksAsItDid) {
+    for (const char* mode : Modes) {
+        FindCommand(mode)->Do();
+        // What the program draws into the face has tests of its own.
+        for (const char* drawn : {"stage.scene", "editMode.body.palette.bricks.view", "editMode.body.side.recent",
+                                  "editMode.tools.swatch", "editMode.status"})
+            Find(drawn).SetVisible(false);
+        EXPECT_TRUE(MatchesPicture(driver->ReadPicture().convertToFormat(QImage::Format_RGB32),
+                                   String(mode).Substring(4).ToUTF8().Data()));
+    }
+}
