@@ -34,21 +34,29 @@ RefPointer<Object> ObjectRegistry::Find(unsigned key) {
     return place == objects.end() ? nullptr : place->second;
 }
 
+void ObjectRegistry::Unregister(unsigned key) {
+    // Is let go outside the lock: the object may wait for a thread of its own that still asks the registry.
+    RefPointer<Object> object;
+    CriticalSectionLock inside(lock);
+    const auto place = objects.find(key);
+    if (place == objects.end())
+        return;
+    object = place->second;
+    objects.erase(place);
+    if (ObjectRegistryObserver* observer = ObjectCast<ObjectRegistryObserver>(object.Get()))
+        observer->OnUnregister(this, key);
+}
+
 void ObjectRegistry::ReleaseAll() {
     for (;;) {
-        RefPointer<Object> object;
+        unsigned key;
         {
             CriticalSectionLock inside(lock);
             if (objects.IsEmpty())
                 return;
-            const auto first = objects.begin();
-            const unsigned key = first->first;
-            object = first->second;
-            objects.erase(first);
-            if (ObjectRegistryObserver* observer = ObjectCast<ObjectRegistryObserver>(object.Get()))
-                observer->OnUnregister(this, key);
+            key = objects.begin()->first;
         }
-        // Let go outside the lock: the object may wait for a thread of its own that still asks the registry.
+        Unregister(key);
     }
 }
 }

@@ -41,6 +41,8 @@ public:
     // False when the key is taken or the object refuses.
     bool Register(unsigned key, const RefPointer<Object>& object);
     RefPointer<Object> Find(unsigned key);
+    // For an object that must go before the application ends. Nothing happens when the key is free.
+    void Unregister(unsigned key);
     // Lets go of everything, in the order of the keys. The application does so when it ends.
     void ReleaseAll();
 
