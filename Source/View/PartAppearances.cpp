@@ -1,4 +1,5 @@
 #include "View/PartAppearances.h"
+#include "Catalogue/BrickDatabase.h"
 #include "Model/HingedElement.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
@@ -36,7 +37,13 @@ PartRole PartAppearances::GetRole(Part& part) const {
     return faded.Contains(&part) ? PartRole::Faded : PartRole::Plain;
 }
 
+bool PartAppearances::IsPreviewSeeThrough() const {
+    return preview.part && resources.GetDatabase().IsMaterialTransparent(preview.material);
+}
+
 bool PartAppearances::IsCoveredBy(PartRole role, Part& other) const {
+    if (&other == preview.part.Get() && IsPreviewSeeThrough())
+        return false;
     // The connection itself knows of hidden and see-through bricks.
     if (!shown && !isolated && faded.IsEmpty())
         return true;
@@ -75,13 +82,24 @@ void PartAppearances::ChooseDebugMaterials() {
                 material = resources.GetMaterial(MakePlainColors(colors.Next()), MaterialSet::Scene);
 }
 
+unsigned PartAppearances::GetShownMaterial(const Part& part, unsigned face) const {
+    if (&part != preview.part.Get())
+        return part.GetMaterial(face);
+    const BasicArray<unsigned>& leaders = part.GetPrimitive().subMaterialRedirectLookupTable;
+    const auto isPainted = [&](unsigned each) {
+        return each < leaders.Size() ? leaders[each] == leaders[preview.face] : each == preview.face;
+    };
+    const bool followsBody = part.GetMaterials()[face] == 0;
+    return isPainted(face) || (followsBody && isPainted(0)) ? preview.material : part.GetMaterial(face);
+}
+
 PartAppearances::FaceMaterials PartAppearances::GetMaterials(const Part& part, unsigned face) const {
     if (commonMaterial)
         return {commonMaterial.Get(), nullptr};
     if (const auto found = groupingMaterials.find(GetColoredGrouping(part)); found != groupingMaterials.end())
         return {found->second, nullptr};
     const unsigned decoration = face > 0 ? part.GetDecoration(face) : 0;
-    Material* surface = resources.GetMaterial(part.GetMaterial(face), MaterialSet::Scene);
+    Material* surface = resources.GetMaterial(GetShownMaterial(part, face), MaterialSet::Scene);
     // A brick in a colour that the catalogue doesn't know must not vanish.
     if (!surface)
         surface = resources.GetMaterial(MakePlainColors(Color::Gray()), MaterialSet::Scene);

@@ -1,5 +1,6 @@
 #pragma once
 #include "Model/UniqueList.h"
+#include "View/PaintPreview.h"
 #include "View/SceneViewOptions.h"
 #include <optional>
 
@@ -32,6 +33,7 @@ public:
     PartRole GetRole(Part& part) const;
     // Whether what `other` sits on is out of sight, as far as the roles go.
     bool IsCoveredBy(PartRole role, Part& other) const;
+    bool IsPreviewSeeThrough() const;
     FaceMaterials GetMaterials(const Part& part, unsigned face) const;
     // Hands out the developers' materials anew: after the options or the groupings have changed.
     void ChooseDebugMaterials();
@@ -43,8 +45,10 @@ public:
     std::optional<UniqueList<Part>> shown;
     std::optional<UniqueList<Part>> isolated;
     UniqueList<Part> highlighted, faded;
+    PaintPreview preview;
 
 private:
+    unsigned GetShownMaterial(const Part& part, unsigned face) const;
     // Null where the options colour none.
     const Element* GetColoredGrouping(const Part& part) const;
 

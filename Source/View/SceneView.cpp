@@ -203,6 +203,18 @@ void SceneView::RebuildRenderRecords() {
     RenewAll();
 }
 
+void SceneView::SetPaintPreview(const PaintPreview& preview) {
+    const auto renewPreviewed = [this] {
+        if (appearances->IsPreviewSeeThrough())
+            RenewWithNeighbours(*appearances->preview.part);
+        else if (appearances->preview.part)
+            backlog->Add(*appearances->preview.part);
+    };
+    renewPreviewed();
+    appearances->preview = preview;
+    renewPreviewed();
+}
+
 const SceneViewOptions& SceneView::GetOptions() const {
     return appearances->options;
 }

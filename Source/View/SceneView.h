@@ -16,6 +16,7 @@ class PartAppearances;
 class RenderQueue;
 class SceneResources;
 class WireMarkers;
+struct PaintPreview;
 
 // The meshes of a scene, kept in step with it: it hears of every edit, colour and move by itself, and renews only what
 // they touch. It knows nothing of windows, so its owner asks for a new picture.
@@ -64,6 +65,9 @@ public:
     void SetSecondListOpacity(float opacity) { secondListOpacity = opacity; }
     // Ends all of the above: the whole scene, in the first list.
     void RebuildRenderRecords();
+
+    // In place of the one before.
+    void SetPaintPreview(const PaintPreview& preview);
 
     const SceneViewOptions& GetOptions() const;
     void SetOptions(const SceneViewOptions& options);
