@@ -230,11 +230,10 @@ void SceneEdits::SetPartDescriptions(const Parts& parts, const BasicArray<PartDe
     control.GetCounts().OnLooksChanged(bricks);
 }
 
-// `describe` tells the look of a part of `entry` by its number.
+// Appends to both lists. `describe` tells the look of a part of `entry` by its number.
 template <class Describe>
-static void ApplyLook(SceneEdits& edits, Brick& brick, const BrickPalette::Brick& entry, const Describe& describe) {
-    SceneEdits::Parts parts;
-    BasicArray<PartDescription> descriptions;
+static void CollectLook(const Brick& brick, const BrickPalette::Brick& entry, const Describe& describe,
+                        SceneEdits::Parts& parts, BasicArray<PartDescription>& descriptions) {
     for (const RefPointer<Part>& part : brick.GetParts())
         for (unsigned i = 0; i < entry.parts.Size(); ++i)
             if (entry.parts[i]->designID == part->GetDesignID()) {
@@ -242,17 +241,34 @@ static void ApplyLook(SceneEdits& edits, Brick& brick, const BrickPalette::Brick
                 descriptions.PushBack(describe(i));
                 break;
             }
-    edits.SetPartDescriptions(parts, descriptions);
 }
 
 void SceneEdits::ApplyPaletteBrickLook(Brick& brick, const BrickPalette::Brick& look) {
-    ApplyLook(*this, brick, look,
-              [&](unsigned i) { return PartDescription{look.parts[i]->materials, look.parts[i]->decorations}; });
+    ApplyPaletteBrickLooks({&brick}, {&look});
+}
+
+void SceneEdits::ApplyPaletteBrickLooks(const Bricks& bricks, const BasicArray<const BrickPalette::Brick*>& looks) {
+    assert(bricks.Size() == looks.Size());
+    Parts parts;
+    BasicArray<PartDescription> descriptions;
+    for (unsigned each = 0; each < bricks.Size(); ++each) {
+        const BrickPalette::Brick& look = *looks[each];
+        const auto describe = [&](unsigned i) {
+            return PartDescription{look.parts[i]->materials, look.parts[i]->decorations};
+        };
+        CollectLook(*bricks[each], look, describe, parts, descriptions);
+    }
+    SetPartDescriptions(parts, descriptions);
 }
 
 void SceneEdits::ApplyPaletteItemLook(Brick& brick, const PrimitiveElementBrick& look) {
-    ApplyLook(*this, brick, look.GetPaletteBrick(),
-              [&](unsigned i) { return PartDescription{look.GetPartMaterials(i), look.GetPartDecorations(i)}; });
+    Parts parts;
+    BasicArray<PartDescription> descriptions;
+    const auto describe = [&](unsigned i) {
+        return PartDescription{look.GetPartMaterials(i), look.GetPartDecorations(i)};
+    };
+    CollectLook(brick, look.GetPaletteBrick(), describe, parts, descriptions);
+    SetPartDescriptions(parts, descriptions);
 }
 
 void SceneEdits::SetPartFaceMaterial(Part& part, unsigned material, unsigned face) {

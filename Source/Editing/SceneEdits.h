@@ -57,6 +57,8 @@ public:
     void SetPartDescriptions(const Parts& parts, const BasicArray<PartDescription>& descriptions);
     // Each part takes the look of the first one of its design there.
     void ApplyPaletteBrickLook(Brick& brick, const BrickPalette::Brick& look);
+    // The same with a look for each brick.
+    void ApplyPaletteBrickLooks(const Bricks& bricks, const BasicArray<const BrickPalette::Brick*>& looks);
     void ApplyPaletteItemLook(Brick& brick, const PrimitiveElementBrick& look);
     // With the faces that share their material with this one. Nothing happens when it has that material.
     void SetPartFaceMaterial(Part& part, unsigned material, unsigned face);

@@ -1,9 +1,11 @@
 #include "App/Modes/EditPanels.h"
+#include "App/Modes/EditLookTools.h"
 #include "App/Modes/EditMode.h"
 #include "App/Modes/EditPalette.h"
 #include "App/Modes/EditTools.h"
 #include "App/Modes/PickupBricksObserver.h"
 #include "App/Panels/BrickPaletteControl.h"
+#include "Catalogue/BrickFilter.h"
 
 namespace PLOQ {
 EditPanels::EditPanels(EditMode& owner) : mode(owner), workspace(owner.GetWorkspace()) {}
@@ -19,6 +21,7 @@ bool EditPanels::CreatePalette() {
     if (!palette->Create())
         return false;
     mode.GetTools().GetPickupObserver().AddSubject(&palette->GetControl());
+    mode.GetTools().GetLookTools().SetPaletteFilter(palette->GetControl().GetFilter());
     return true;
 }
 

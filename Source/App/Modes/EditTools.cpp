@@ -1,9 +1,12 @@
 #include "App/Modes/EditTools.h"
+#include "App/Modes/EditLookTools.h"
 #include "App/Modes/EditMode.h"
 #include "App/Modes/PickupBricksObserver.h"
 #include "Editing/Tools/ClickStickTool.h"
 #include "Editing/Tools/CloneTool.h"
 #include "Editing/Tools/ConnectedSelectionTool.h"
+#include "Editing/Tools/DeleteTool.h"
+#include "Editing/Tools/HideTool.h"
 #include "Editing/Tools/SameColorAndDesignSelectionTool.h"
 #include "Editing/Tools/SameColorSelectionTool.h"
 #include "Editing/Tools/SameShapeSelectionTool.h"
@@ -11,12 +14,13 @@
 #include "Scripting/AdapterBindableLuaObject.h"
 
 namespace PLOQ {
-EditTools::EditTools(EditMode& owner) : mode(owner), workspace(owner.GetWorkspace()) {}
+EditTools::EditTools(EditMode& owner)
+    : mode(owner), workspace(owner.GetWorkspace()), lookTools(new EditLookTools(owner)) {}
 
 EditTools::~EditTools() = default;
 
 bool EditTools::Create() {
-    return CreatePlacingAndSelectionTools();
+    return CreatePlacingAndSelectionTools() && lookTools->Create(*this);
 }
 
 bool EditTools::CreatePlacingAndSelectionTools() {
@@ -35,7 +39,9 @@ bool EditTools::CreatePlacingAndSelectionTools() {
            AddSelectionTool("sameColorSelectionTool", new SameColorSelectionTool(carrier)) &&
            AddSelectionTool("sameShapeSelectionTool", new SameShapeSelectionTool(carrier)) &&
            AddSelectionTool("sameColorAndShapeSelectionTool", new SameColorAndDesignSelectionTool(carrier)) &&
-           AddSelectionTool("cloneTool", new CloneTool(carrier));
+           AddSelectionTool("cloneTool", new CloneTool(carrier)) &&
+           AddSelectionTool("hideTool", new HideTool(carrier)) &&
+           AddSelectionTool("deleteTool", new DeleteTool(carrier));
 }
 
 bool EditTools::AddSelectionTool(const char* key, const RefPointer<SelectionTool>& tool) const {

@@ -1,6 +1,5 @@
 #include "Editing/Tools/BrickChoiceControl.h"
 #include "Editing/BrickConnectSceneManager.h"
-#include "UI/ControlManager.h"
 #include "UI/MatrixLayoutControl.h"
 #include "UI/Skin/SkinResources.h"
 
@@ -52,9 +51,6 @@ const BasicArray<RefPointer<Control>>& BrickChoiceControl::GetCells() const {
 
 void BrickChoiceControl::BeginCells() {
     RemoveAllSubjects();
-    // One of them may be in the middle of its click.
-    for (const RefPointer<Control>& cell : GetCells())
-        DeferRelease(cell.Get());
     layout->RemoveControls();
 }
 
@@ -87,7 +83,7 @@ bool BrickChoiceControl::ShowCells() {
 void BrickChoiceControl::OnMouseClicked(Control& sender, const Vector2&, int button) {
     if (button != LeftButton)
         return;
-    const HeldControl held(this);
+    const HeldControl held(this), clicked(&sender);
     OnCellClicked(sender);
     Close();
 }

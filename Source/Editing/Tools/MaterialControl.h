@@ -17,6 +17,8 @@ class ButtonControl;
 class MaterialControl : public BrickChoiceControl, public PreferencesObserver, public BrickConnectSceneControlObserver {
 public:
     using Entries = BasicArray<RefPointer<const BrickPalette::Brick>>;
+    // One more cell after the entries, with the sign for removing.
+    enum class ExtraButton { No, Yes };
 
     MaterialControl(ControlManager& controlManager, BrickConnectSceneManager& resources);
     ~MaterialControl() override;
@@ -30,7 +32,6 @@ public:
     void OnFinalRelease() override;
 
 protected:
-    enum class ExtraButton { No, Yes };
     // Without angles each is seen from its best side. False when there is nothing to show.
     bool ShowItems(const Entries& entries, const std::optional<Vector2>& viewAngles, ExtraButton extra);
 

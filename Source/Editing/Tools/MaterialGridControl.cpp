@@ -3,7 +3,6 @@
 #include "Editing/Tools/MaterialItemControl.h"
 #include "Program/QMZApplication.h"
 #include "Settings/LocalizedString.h"
-#include "UI/ControlManager.h"
 #include "UI/Skin/SkinResources.h"
 #include "UI/Skin/SkinWidgets.h"
 

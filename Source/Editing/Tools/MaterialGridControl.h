@@ -1,5 +1,5 @@
 #pragma once
-#include "UI/ControlManagerObserver.h"
+#include "UI/ControlManager.h"
 #include "UI/Skin/QMZPopUpControl.h"
 
 namespace PLOQ {
