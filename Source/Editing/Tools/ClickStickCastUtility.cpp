@@ -200,7 +200,10 @@ unsigned ClickStickCastUtility::Search(RayStep& step) {
 unsigned ClickStickCastUtility::UpdateCorrection(const RayStep& step) {
     const bool isSnapped = canConnect && !result.connections.IsEmpty();
     Matrix3D found;
-    if (Matrix3D unturn; isSnapped && unturn.Invert(step.orientation)) {
+    // Bricks that were not turned are found there again without one. With it, they would keep the offset of the moment
+    // when they first snapped, which is at the edge of a knob: half a knob beside the pointer from then on.
+    const bool isTurned = isSnapped && !candidate.AlmostEqual3x3(step.orientation, 0.001f);
+    if (Matrix3D unturn; isTurned && unturn.Invert(step.orientation)) {
         // The held point lies beside the ray by this much. The orientation acts after the correction, on both its
         // parts.
         const Vector3 held = step.GetGrabPoint(candidate);

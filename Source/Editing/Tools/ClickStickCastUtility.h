@@ -118,8 +118,8 @@ private:
     bool canConnect = false;
     // How far along the ray the held point was put; 0 for as far as it goes.
     float castDepth = 0;
-    // What snapping has done to them, between orientation and grab offset. The next cast starts from there, so that
-    // they keep their turn and stay put while the mouse does.
+    // How snapping has turned and moved them, between orientation and grab offset. The next cast starts from there, so
+    // that they keep their turn and stay put while the mouse does.
     Matrix3D correction;
     CastRecord record;
 };

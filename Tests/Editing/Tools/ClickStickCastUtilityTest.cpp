@@ -105,6 +105,7 @@ TEST_F(ClickStickCastUtilityTest, BricksComeToRestOnTerrain) {
 
 TEST_F(ClickStickCastUtilityTest, AReplayTellsWhatComesOutDifferently) {
     Brick& target = *Place(Brick2x2, {0, 0, 0});
+    cast.orientation.SetRotationAboutY(0.3f); // so that snapping turns it
     MemoryFolder folder;
     folder.Write("Record", AString(5000, 'x'));
     const auto open = [&] { return folder.Get().OpenFile("Record", FileAccess::Alone); };

@@ -79,10 +79,28 @@ TEST_F(ClickStickToolTest, ItTakesThePlaceThatIsPointedAt) {
         control->GetDocument().ClearScene();
         Place(c.there, c.where);
         LookFrom(c.eye);
-        MoveMouse(ToScreen(c.point));
         Take(c.carried);
+        for (float way = 5; way >= 0; way -= 0.125f)
+            PointAt(c.point + Vector3(way, 0, 0));
+        PointAt(c.point - Vector3(0.3f, 0, 0));
         EXPECT_EQ(CountTouched(), 1u) << c.name;
         EXPECT_TRUE(IsNear(GetBottomCenter(GetCarriedBox()), c.point)) << c.name;
+    }
+}
+
+TEST_F(ClickStickToolTest, ItTakesTheTurnOfWhatItLandsOn) {
+    Matrix3D turned;
+    turned.SetRotationAboutY(0.5f);
+    const RefPointer<Scene> source = NewScene();
+    AddBrick(*source, {Brick2x4}, sceneManager);
+    edits.InsertScene(*source, {turned, {}});
+    Take(Brick2x4);
+    PressKey(Key::Left);
+    for (float x = 0; x < 2.5f; x += 0.2f) {
+        PointAt(turned.TransformPoint({x, 0.96f, 0.4f}));
+        ASSERT_EQ(CountTouched(), 1u) << x;
+        EXPECT_NEAR(Abs(Vector3::Dot(placing->GetCast().GetCandidate().GetAxisX(), turned.GetAxisZ())), 1, 0.001f);
+        EXPECT_TRUE(IsNear(GetBottomCenter(GetCarriedBox()), turned.TransformPoint({x, 0.96f, 0.4f}), 1)) << x;
     }
 }
 
