@@ -37,13 +37,14 @@ bool EditLookTools::CreateSwatch() {
     return true;
 }
 
+// Pop-ups hang on the root, here and below: as children of the 3D view they would lie under its cards.
 bool EditLookTools::CreateSurfaceTools(const EditTools& publisher) {
     const Workspace& workspace = mode.GetWorkspace();
     const RefPointer<SurfaceColorPickerTool> colorPicker(new SurfaceColorPickerTool);
     const RefPointer<SurfacePaintBucketTool> paintBucket(new SurfacePaintBucketTool);
     const RefPointer<DecorationTool> decoration(new DecorationTool);
     if (!colorPicker->Initialise(workspace.sceneManager) || !paintBucket->Initialise(workspace.sceneManager) ||
-        !decoration->Initialise(workspace.sceneControl, workspace.sceneManager))
+        !decoration->Initialise(workspace.controls.GetMainRoot(), workspace.sceneManager))
         return false;
     colorPicker->SetTarget(swatch.Get());
     paintBucket->SetSwatch(swatch.Get());
@@ -57,8 +58,8 @@ bool EditLookTools::CreateVariantTools(const EditTools& publisher) {
     const Workspace& workspace = mode.GetWorkspace();
     materialTool = new MaterialTool;
     const RefPointer<BuyabilityTool> buyability(new BuyabilityTool);
-    if (!materialTool->Initialise(workspace.sceneControl, workspace.sceneManager) ||
-        !buyability->Initialise(workspace.sceneControl, workspace.sceneManager))
+    if (!materialTool->Initialise(workspace.controls.GetMainRoot(), workspace.sceneManager) ||
+        !buyability->Initialise(workspace.controls.GetMainRoot(), workspace.sceneManager))
         return false;
     publisher.Publish("materialTool", *materialTool);
     publisher.Publish("buyabilityTool", *buyability);
