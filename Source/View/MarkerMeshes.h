@@ -1,4 +1,5 @@
 #pragma once
+#include "Catalogue/MaterialColors.h"
 #include "Foundation/Matrix3D.h"
 #include "Render/SingleMesh.h"
 
@@ -7,6 +8,8 @@ namespace PLOQ {
 class Brick;
 class Part;
 class PrimitiveElement;
+class RenderQueue;
+class RigidElement;
 
 // A grown box stands clear of the brick's faces.
 enum class BoxSize { Exact, Grown };
@@ -14,6 +17,7 @@ enum class BoxSize { Exact, Grown };
 // lies along the axes of the world; any other turns with it.
 Matrix3D MakeBoundingBoxTransform(const Part& part, BoxSize size = BoxSize::Exact);
 Matrix3D MakeBoundingBoxTransform(const Brick& brick, BoxSize size = BoxSize::Exact);
+Matrix3D MakeBoundingBoxTransform(const RigidElement& body, BoxSize size = BoxSize::Exact);
 Matrix3D MakePartBoundingBoxTransform(const PrimitiveElement& element, BoxSize size = BoxSize::Exact);
 
 class SelectableMesh : public SingleMesh {
@@ -30,4 +34,11 @@ enum class PictureHalf { Left, Right };
 // can't make it.
 RefPointer<SelectableMesh> CreateRingMesh(Render& render, Material* material, PictureHalf half, float height,
                                           unsigned segments);
+// A square in the x-z plane about the origin, with the material's picture once. Null when the renderer can't make it.
+RefPointer<SingleMesh> CreateSquareMesh(Render& render, Material* material, float side);
+
+// With these a picture looks the same in any light.
+MaterialColors GetMarkerColors();
+// For markers that need a state of their own, after the scene: draws the queue and empties it.
+void DrawMarkers(Render& render, RenderQueue& queue);
 }
