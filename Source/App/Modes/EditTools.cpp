@@ -2,16 +2,22 @@
 #include "App/Modes/EditLookTools.h"
 #include "App/Modes/EditMode.h"
 #include "App/Modes/PickupBricksObserver.h"
+#include "Editing/Tools/ClickPullTool.h"
 #include "Editing/Tools/ClickStickTool.h"
 #include "Editing/Tools/CloneTool.h"
 #include "Editing/Tools/ConnectedSelectionTool.h"
 #include "Editing/Tools/DeleteTool.h"
 #include "Editing/Tools/HideTool.h"
+#include "Editing/Tools/HingeAlignTool.h"
+#include "Editing/Tools/HingeTool.h"
+#include "Editing/Tools/MoveTool.h"
 #include "Editing/Tools/SameColorAndDesignSelectionTool.h"
 #include "Editing/Tools/SameColorSelectionTool.h"
 #include "Editing/Tools/SameShapeSelectionTool.h"
 #include "Editing/Tools/SingleSelectionTool.h"
+#include "Editing/Tools/StringPullTool.h"
 #include "Scripting/AdapterBindableLuaObject.h"
+#include "UI/ControlManager.h"
 
 namespace PLOQ {
 EditTools::EditTools(EditMode& owner)
@@ -20,7 +26,7 @@ EditTools::EditTools(EditMode& owner)
 EditTools::~EditTools() = default;
 
 bool EditTools::Create() {
-    return CreatePlacingAndSelectionTools() && lookTools->Create(*this);
+    return CreatePlacingAndSelectionTools() && CreatePosingTools() && lookTools->Create(*this);
 }
 
 bool EditTools::CreatePlacingAndSelectionTools() {
@@ -42,6 +48,25 @@ bool EditTools::CreatePlacingAndSelectionTools() {
            AddSelectionTool("cloneTool", new CloneTool(carrier)) &&
            AddSelectionTool("hideTool", new HideTool(carrier)) &&
            AddSelectionTool("deleteTool", new DeleteTool(carrier));
+}
+
+bool EditTools::CreatePosingTools() const {
+    const RefPointer<MoveTool> move(new MoveTool(workspace.sceneManager));
+    const RefPointer<HingeTool> hinge(new HingeTool);
+    const RefPointer<HingeAlignTool> hingeAlign(new HingeAlignTool);
+    const RefPointer<StringPullTool> stringPull(new StringPullTool);
+    const RefPointer<ClickPullTool> clickPull(new ClickPullTool);
+    Render& render = workspace.controls.GetRender();
+    if (!move->Initialise() || !hinge->Initialise(workspace.controls, workspace.sceneManager) ||
+        !hingeAlign->Initialise(render) || !stringPull->Initialise(render) ||
+        !clickPull->Initialise(workspace.sceneManager))
+        return false;
+    Publish("moveTool", *move);
+    Publish("hingeTool", *hinge, "HingeTool");
+    Publish("hingeAlignTool", *hingeAlign);
+    Publish("stringPullTool", *stringPull);
+    Publish("clickPullTool", *clickPull);
+    return true;
 }
 
 bool EditTools::AddSelectionTool(const char* key, const RefPointer<SelectionTool>& tool) const {

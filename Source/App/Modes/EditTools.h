@@ -28,6 +28,7 @@ public:
 
 private:
     bool CreatePlacingAndSelectionTools();
+    bool CreatePosingTools() const;
     // Initialises and publishes it.
     bool AddSelectionTool(const char* key, const RefPointer<SelectionTool>& tool) const;
 

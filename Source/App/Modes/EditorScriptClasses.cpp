@@ -4,6 +4,7 @@
 #include "Editing/BrickConnectSceneManager.h"
 #include "Editing/SceneCamera.h"
 #include "Editing/SceneRenderer.h"
+#include "Editing/Tools/HingeTool.h"
 #include "ScriptedUI/ScriptClasses.h"
 #include "Scripting/AdapterBindableLuaObject.h"
 #include "Scripting/LuaClass.h"
@@ -55,6 +56,22 @@ static void RegisterSceneManager(LuaState& state, Manager& sceneManager) {
     });
 }
 
+static void RegisterHingeTool(LuaState& state) {
+    LuaClass toolClass = RegisterClass(state, "HingeTool", "Tool");
+    const char* const names[HingePanel::RowCount][3] = {
+        {"SetMinusButton",  "SetPlusButton",  "SetTextInputControl" },
+        {"SetMinusButton2", "SetPlusButton2", "SetTextInputControl2"},
+        {"SetMinusButton3", "SetPlusButton3", "SetTextInputControl3"},
+    };
+    for (int row = 0; row < HingePanel::RowCount; ++row) {
+        const auto [minus, plus, field] = names[row];
+        toolClass.Add(minus, [row](HingeTool& tool, Control* button) { tool.GetPanel().SetMinusButton(row, button); })
+            .Add(plus, [row](HingeTool& tool, Control* button) { tool.GetPanel().SetPlusButton(row, button); })
+            .Add(field,
+                 [row](HingeTool& tool, TextInputControl* input) { tool.GetPanel().SetTextInputControl(row, input); });
+    }
+}
+
 static void RegisterSceneControl(LuaState& state, SceneControl& sceneControl) {
     RegisterClass(state, "SceneControl", "Control")
         .ForbidNew()
@@ -74,6 +91,7 @@ static void RegisterSceneControl(LuaState& state, SceneControl& sceneControl) {
 
 void RegisterEditorScriptClasses(const Workspace& workspace) {
     RegisterSceneManager(workspace.GetLuaState(), workspace.sceneManager);
+    RegisterHingeTool(workspace.GetLuaState());
     RegisterSceneControl(workspace.GetLuaState(), workspace.sceneControl);
 }
 }

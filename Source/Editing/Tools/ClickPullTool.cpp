@@ -1,0 +1,85 @@
+#include "Editing/Tools/ClickPullTool.h"
+#include "Editing/BrickConnectSceneManager.h"
+#include "Editing/SceneCamera.h"
+#include "Model/ClickPullSolverCallback.h"
+#include "Render/RenderQueue.h"
+#include "Render/SimpleMeshes.h"
+#include "UI/ControlManager.h"
+#include "View/MarkerMeshes.h"
+
+namespace PLOQ {
+ClickPullTool::ClickPullTool() = default;
+
+ClickPullTool::~ClickPullTool() = default;
+
+bool ClickPullTool::Initialise(BrickConnectSceneManager& sceneManager) {
+    boxMesh = CreateBoxMesh(sceneManager.GetRender(), Color::Green(), sceneManager.GetSilhouetteMaterial(), false);
+    return boxMesh != nullptr;
+}
+
+void ClickPullTool::OnDetached(BrickConnectSceneControl* control) {
+    EndPull(Outcome::GiveUp);
+    BrickConnectSceneControlTool::OnDetached(control);
+}
+
+void ClickPullTool::OnMousePressed(Control&, const Vector2& point, int button) {
+    if (button != LeftButton)
+        return;
+    if (IsPulling())
+        EndPull(WaitForArrival() ? Outcome::Keep : Outcome::GiveUp);
+    else if (const std::optional<Hold> hold = PickHold(point))
+        Start(*hold, GetSceneControl()->GetCamera().ScreenToRay(point));
+}
+
+void ClickPullTool::Start(const Hold& hold, const Ray& ray) {
+    BeginPull();
+    Loosen(hold);
+    if (!IsPulling())
+        return;
+    solver = GetSceneControl()->GetScene().CreateClickPullSolverCallback();
+    const Matrix3D held = hold.GetInWorld();
+    if (solver)
+        anchor = solver->AddAnchor(hold.GetBody(), hold.GetInBody(), held, hold.CollectPulledBodies(), ray,
+                                   held.GetPosition());
+    if (!anchor)
+        EndPull(Outcome::GiveUp);
+}
+
+void ClickPullTool::OnMouseMoved(Control& sender, const Vector2& point) {
+    if (solver && !sender.GetManager().IsMouseLost())
+        solver->Update(GetSceneControl()->GetCamera().ScreenToRay(point));
+}
+
+void ClickPullTool::Update() {
+    PullTool::Update();
+    highlightBoxes.Clear();
+    Placement found;
+    if (!solver || solver->GetAlignmentState() != AnchorPhysicsSolverAnchor::Arrived ||
+        !solver->CommitConnections(found))
+        return;
+    for (const PrimitiveConnectionInfo& connection : found.connections)
+        for (const PrimitiveElement* element : {connection.elementA, connection.elementB})
+            highlightBoxes.PushBack(MakePartBoundingBoxTransform(*element));
+}
+
+bool ClickPullTool::WaitForArrival() {
+    const auto is = [&](AnchorPhysicsSolverAnchor::State state) {
+        return solver && solver->GetAlignmentState() == state;
+    };
+    for (int step = 0; step < 20 && is(AnchorPhysicsSolverAnchor::Moving); ++step)
+        GetSceneControl()->GetScene().StepSolver(1 / 60.0f);
+    return is(AnchorPhysicsSolverAnchor::Arrived);
+}
+
+void ClickPullTool::DropAnchors() {
+    highlightBoxes.Clear();
+    solver = nullptr;
+    if (const RefPointer<AnchorPhysicsSolverAnchor> held = std::exchange(anchor, nullptr))
+        held->Detach();
+}
+
+void ClickPullTool::OnQueueRender(Render&, RenderQueue& opaque, RenderQueue&) {
+    for (const Matrix3D& box : highlightBoxes)
+        opaque.Add(boxMesh.Get(), box, 0, 0, 1);
+}
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "Editing/Tools/PullTool.h"
+
+namespace PLOQ {
+class AnchorPhysicsSolverAnchor;
+class ClickPullSolverCallback;
+class Mesh;
+
+// Pulls a flexible part after the pointer, from one click to the next, and onto the knob or into the hole that is
+// pointed at. The second click leaves it there if it has arrived; otherwise, and with any other tool, it goes back.
+class ClickPullTool : public PullTool {
+public:
+    ClickPullTool();
+    ~ClickPullTool() override;
+    [[nodiscard]] bool Initialise(BrickConnectSceneManager& sceneManager);
+
+    // Around both ends of each connection that a click would make now.
+    const BasicArray<Matrix3D>& GetHighlightBoxes() const { return highlightBoxes; }
+
+    void OnDetached(BrickConnectSceneControl* control) override;
+    void OnQueueRender(Render& render, RenderQueue& opaque, RenderQueue& second) override;
+    void OnMousePressed(Control& sender, const Vector2& point, int button) override;
+    void OnMouseMoved(Control& sender, const Vector2& point) override;
+    void Update() override;
+
+private:
+    void Start(const Hold& hold, const Ray& ray);
+    // Gives it a few more steps.
+    bool WaitForArrival();
+    void DropAnchors() override;
+
+    RefPointer<Mesh> boxMesh;
+    RefPointer<ClickPullSolverCallback> solver;
+    RefPointer<AnchorPhysicsSolverAnchor> anchor;
+    BasicArray<Matrix3D> highlightBoxes;
+};
+}

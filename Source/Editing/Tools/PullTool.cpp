@@ -1,0 +1,158 @@
+#include "Editing/Tools/PullTool.h"
+#include "Connectivity/ConnectionFieldBall.h"
+#include "Editing/SceneEdits.h"
+#include "Editing/ScenePicker.h"
+#include "Editing/SceneSelection.h"
+#include "Foundation/Clock.h"
+#include "Model/Part.h"
+#include "Model/PrimitiveConnection.h"
+#include "Model/PrimitiveRigidElement.h"
+#include "Model/RigidConnection.h"
+#include "UI/ControlManager.h"
+
+namespace PLOQ {
+// --- What is held ---
+
+RigidElement& PullTool::Hold::GetBody() const {
+    return *element->GetRigidElement();
+}
+
+Matrix3D PullTool::Hold::GetInWorld() const {
+    return element->GetWorldTransform() * inElement;
+}
+
+Matrix3D PullTool::Hold::GetInBody() const {
+    return element->GetPrimitiveRigidElement()->GetTransform() * element->GetTransform() * inElement;
+}
+
+static bool IsFlexible(const RigidElement& body) {
+    for (const RefPointer<PrimitiveRigidElement>& group : body.GetPrimitiveRigidElements())
+        for (const RefPointer<PrimitiveElement>& element : group->GetElements())
+            if (!element->GetPart()->IsFlexible())
+                return false;
+    return true;
+}
+
+BasicArray<RigidElement*> PullTool::Hold::CollectPulledBodies() const {
+    BasicArray<RigidElement*> bodies{&GetBody()};
+    BasicSet<RigidElement*> seen;
+    seen.insert(bodies.Front());
+    for (unsigned i = 0; i < bodies.Size(); ++i)
+        for (const auto& [neighbour, joint] : bodies[i]->GetConnections())
+            if (seen.insert(neighbour).second && IsFlexible(*neighbour))
+                bodies.PushBack(neighbour);
+    return bodies;
+}
+
+static BasicArray<RefPointer<PrimitiveConnection>> CollectFastenings(const PrimitiveElement& element) {
+    const auto isInner = [](const PrimitiveConnection::Connection& pair) {
+        return pair.fieldA->GetFieldType() == ConnectionField::Ball &&
+               static_cast<const ConnectionFieldBall*>(pair.fieldA)->IsFlexible();
+    };
+    BasicArray<RefPointer<PrimitiveConnection>> fastenings;
+    for (const auto& [neighbour, connection] : element.GetConnections()) {
+        const auto& pairs = connection->GetConnections();
+        if (neighbour->GetPart() != element.GetPart() || !std::all_of(pairs.begin(), pairs.end(), isInner))
+            fastenings.PushBack(connection);
+    }
+    return fastenings;
+}
+
+bool PullTool::Hold::IsFastened() const {
+    return !CollectFastenings(*element).IsEmpty();
+}
+
+std::optional<PullTool::Hold> PullTool::PickHold(const Vector2& point) const {
+    const PickedPart picked = GetSceneControl()->GetPicker().PickPart(point);
+    if (!picked || !picked.element->GetPart()->IsFlexible())
+        return std::nullopt;
+    Hold hold{picked.element, {}};
+    hold.inElement.SetTranslation(picked.point);
+    Matrix3D::PreMultiplyByInverse(hold.inElement, picked.element->GetWorldTransform());
+    return hold;
+}
+
+// --- The pull ---
+
+PullTool::PullTool() {
+    SetCursor(CursorId::Grabable);
+}
+
+PullTool::~PullTool() = default;
+
+void PullTool::OnFinalRelease() {
+    BrickConnectSceneControlTool::OnFinalRelease();
+    UpdateObserver::OnFinalRelease();
+}
+
+void PullTool::OnAttached(BrickConnectSceneControl* control) {
+    BrickConnectSceneControlTool::OnAttached(control);
+    control->GetSelection().ClearSelection();
+}
+
+void PullTool::OnSceneContentChanged() {
+    if (!isLoosening)
+        EndPull(Outcome::GiveUp);
+}
+
+void PullTool::BeginPull() {
+    if (IsPulling())
+        return;
+    pullControl = GetSceneControl();
+    pullControl->GetScene().GetAllElementPoses(posesBefore);
+    lastStepMs = GetMilliseconds() - 16;
+    UpdateObserver::SetSubject(&pullControl->GetManager().GetUpdater());
+    // Escape is the way out.
+    pullControl->SetKeyboardFocus(true);
+    pullControl->GetManager().SetModalControl(*pullControl);
+}
+
+void PullTool::Loosen(const Hold& hold) {
+    loosened.PushBack(hold.element);
+    isLoosening = true;
+    pullControl->GetScene().RemoveConnections(CollectFastenings(*hold.element));
+    isLoosening = false;
+}
+
+void PullTool::Update() {
+    const std::uint64_t now = GetMilliseconds(), elapsedMs = now - std::exchange(lastStepMs, now);
+    pullControl->GetScene().StepSolver(1 / Max(static_cast<float>(elapsedMs), 1));
+}
+
+void PullTool::EndPull(Outcome outcome) {
+    if (!IsPulling())
+        return;
+    const RefPointer<PullTool> kept(this);
+    UpdateObserver::Detach();
+    BrickConnectSceneControl& control = *std::exchange(pullControl, nullptr);
+    Scene& scene = control.GetScene();
+    // These two may still move bricks, to where they last had room.
+    DropAnchors();
+    scene.EndSolver(false);
+    control.GetManager().EndModalControl(control);
+
+    Scene::Poses moved;
+    scene.DiffPoses(std::exchange(posesBefore, {}), moved);
+    const SceneUpdate update(&scene);
+    if (outcome == Outcome::GiveUp)
+        control.GetEdits().ApplyTransforms(moved, SceneEdits::Record::No);
+    else
+        control.GetEdits().RecordMove(moved);
+    Reconnect(scene, moved);
+    control.RequestRedraw();
+}
+
+void PullTool::Reconnect(Scene& scene, const Scene::Poses& moved) {
+    BasicArray<RigidElement*> bodies;
+    const auto add = [&](const PrimitiveElement& element) {
+        if (element.GetScene() == &scene && !bodies.Contains(element.GetRigidElement()))
+            bodies.PushBack(element.GetRigidElement());
+    };
+    for (const RefPointer<PrimitiveElement>& element : std::exchange(loosened, {}))
+        add(*element);
+    for (const ElementPose& pose : moved)
+        add(*pose.element);
+    if (Placement found; scene.CanConnectRigidElements(bodies, found))
+        scene.ApplyPrimitiveConnections(found.connections);
+}
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include "Editing/BrickConnectSceneControlTool.h"
+#include "Foundation/Updater.h"
+#include "Model/Scene.h"
+
+namespace PLOQ {
+// The base of the tools that pose hoses, strings and chains by the physics. During a pull the scene control is modal,
+// and the scene's solver makes a step with every update. At its end, what was pulled is connected with all that it
+// meets, and is one step of the history; or it is back, connected as it was.
+//
+//     if (const std::optional<Hold> hold = PickHold(point)) {
+//         BeginPull();
+//         Loosen(*hold);
+//         ... start a solver, and anchor hold->GetBody() in it ...
+//     }
+//     EndPull(Outcome::Keep);
+class PullTool : public BrickConnectSceneControlTool, public UpdateObserver {
+public:
+    PullTool();
+    ~PullTool() override;
+
+    bool IsPulling() const { return UpdateObserver::GetSubject() != nullptr; }
+
+    void OnAttached(BrickConnectSceneControl* control) override;
+    // Somebody else's edit gives the pull up.
+    void OnSceneContentChanged() override;
+    void Update() override;
+    void OnFinalRelease() override;
+
+protected:
+    // A place on a flexible part.
+    struct Hold {
+        RigidElement& GetBody() const;
+        Matrix3D GetInWorld() const;
+        Matrix3D GetInBody() const;
+        // Those that follow: all that hang on it, up to the stiff ones.
+        BasicArray<RigidElement*> CollectPulledBodies() const;
+        // Whether it has any connection but those that make its part one piece.
+        bool IsFastened() const;
+
+        RefPointer<PrimitiveElement> element;
+        Matrix3D inElement;
+    };
+    // Along the axes of the world. None on anything stiff.
+    std::optional<Hold> PickHold(const Vector2& point) const;
+
+    // Nothing while one is running.
+    void BeginPull();
+    // Takes the held element off whatever it is fastened to. Bodies change: no solver may run.
+    void Loosen(const Hold& hold);
+    enum class Outcome { Keep, GiveUp };
+    void EndPull(Outcome outcome);
+    // The solver is about to end.
+    virtual void DropAnchors() = 0;
+
+private:
+    void Reconnect(Scene& scene, const Scene::Poses& moved);
+
+    // Not the base's, which is gone when the control ends.
+    BrickConnectSceneControl* pullControl = nullptr;
+    Scene::Poses posesBefore;
+    BasicArray<RefPointer<PrimitiveElement>> loosened;
+    std::uint64_t lastStepMs = 0;
+    bool isLoosening = false;
+};
+}

@@ -1,0 +1,290 @@
+#include "Editing/Tools/HingeTool.h"
+#include "Support/Editing/SceneState.h"
+#include "Support/IsNear.h"
+#include "Support/SceneCheck.h"
+#include "Support/Tools/TestPosing.h"
+#include <QImage>
+
+namespace PLOQ {
+class HingeToolTest : public testing::Test, public TestPosing {
+public:
+    HingeToolTest() {
+        EXPECT_TRUE(tool->Initialise(manager, sceneManager));
+        for (int index = 0; index < 3; ++index) {
+            const float y = 170 + 30 * index;
+            Row& row = rows[index];
+            row = {Make<ButtonControl>({.rectangle = Rect({0, y}, 20, 20), .isHitWithoutMask = true}),
+                   Make<ButtonControl>({.rectangle = Rect({90, y}, 20, 20), .isHitWithoutMask = true}),
+                   Make<TextInputControl>({.rectangle = Rect({25, y}, 60, 20)})};
+            tool->GetPanel().SetMinusButton(index, row.minus.Get());
+            tool->GetPanel().SetPlusButton(index, row.plus.Get());
+            tool->GetPanel().SetTextInputControl(index, row.field.Get());
+        }
+        sceneManager.SetCurrentTool(tool.Get());
+    }
+
+    // Two plates with a hinge along x between them, which goes from -90 to 90 degrees.
+    void PutHinge(float height = 0) {
+        base = &GetElement(Put(3103, {0, height, 0}));
+        lid = &GetElement(Put(3104, {0, height, 1.6f}));
+        LookAt({0.4f, 0.16f, 0.8f}, {24, 16, 12});
+    }
+    // A ball on the base, its socket on the lid.
+    void PutBall() {
+        base = &GetElement(Put(3105, {}));
+        lid = &GetElement(Put(3106, {0, 0, 2.4f}));
+        LookAt({0.4f, 0.16f, 1.6f}, {24, 18, 14});
+    }
+    // Where no ring is.
+    void Pick(const PrimitiveElement& element) {
+        Click({1000, 700});
+        Click(FindPixel(element));
+    }
+    void Enter(int row, const String& text) {
+        rows[row].field->SetText({});
+        Click(*rows[row].field);
+        Type(text);
+        PressKey(Key::Return);
+    }
+    float GetShown(int row = 0) const { return rows[row].field->GetReal(); }
+    // Along the ring about that axis, from where it is nearest to the eye.
+    void DragRing(const Vector3& axis, float degrees) {
+        const Vector3 center = tool->GetJoint().GetCenter(), toEye = camera.GetCameraPosition() - center;
+        Vector3 spoke = toEye - axis * Vector3::Dot(toEye, axis);
+        spoke.SetLength(2);
+        Matrix3D turn;
+        turn.SetRotation(axis, degrees * Degree);
+        Drag(ToScreen(center + spoke), ToScreen(center + turn.TransformVector(spoke)));
+    }
+    static testing::AssertionResult IsTurned(const PrimitiveElement& element, const Vector3& axis, float degrees) {
+        Matrix3D turn, actual = element.GetWorldTransform();
+        turn.SetRotation(axis, degrees * Degree);
+        actual.SetPosition({});
+        return IsNear(actual, turn, 0.03f);
+    }
+
+    struct Row {
+        RefPointer<ButtonControl> minus, plus;
+        RefPointer<TextInputControl> field;
+    } rows[3];
+    const RefPointer<HingeTool> tool{new HingeTool};
+    PrimitiveElement *base = nullptr, *lid = nullptr;
+};
+
+TEST_F(HingeToolTest, EveryWayTurnsTheClickedPartAndTheWholeTurnIsOneStep) {
+    PutHinge();
+    const Vector2 dial(15 + 72, 10 + 72);
+    const struct {
+        const char* name;
+        std::function<void()> turn;
+        float degrees;
+    } cases[] = {
+        {"left arrow",              [&] { PressKey(Key::Left); },                                               18     },
+        {"right arrow twice",       [&] { PressKey(Key::Right), PressKey(Key::Right); },                        -36    },
+        {"plus, plus, minus",       [&] { Click(*rows[0].plus), Click(*rows[0].plus), Click(*rows[0].minus); }, 1      },
+        {"typed, after a step",     [&] { PressKey(Key::Left), Enter(0, "-42.25"); },                           -42.25f},
+        {"typed beyond the stop",   [&] { Enter(0, "120"); },                                                   90     },
+        {"typed from stop to stop", [&] { Enter(0, "-90"), Enter(0, "90"); },                                   90     },
+        {"fixed angle",             [&] { Click({15 + 26, 10 + 28}); },                                         -45    },
+        {"needle",                  [&] { Drag(dial + Vector2(0, -40), dial + Vector2(35, -20)); },             60     },
+    };
+    for (PrimitiveElement* turned : {lid, base})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(c.name);
+            const PrimitiveElement& other = turned == lid ? *base : *lid;
+            const Matrix3D standing = other.GetWorldTransform();
+            EXPECT_TRUE(CanBeUndone(*control, [&] {
+                Pick(*turned);
+                c.turn();
+                EXPECT_NEAR(GetShown(), c.degrees, c.degrees == 60 ? 1.5f : 0.011f);
+                EXPECT_NEAR(SafeAcos(turned->GetWorldTransform().GetAxisY().y) / Degree, Abs(GetShown()), 0.05f);
+                EXPECT_FALSE(rows[1].plus->IsEnabled());
+                Click({1000, 700});
+            }));
+            EXPECT_TRUE(IsNear(other.GetWorldTransform(), standing));
+            EXPECT_FALSE(rows[0].plus->IsEnabled());
+            EXPECT_TRUE(rows[0].field->GetText().IsEmpty());
+            history->Undo();
+        }
+}
+
+TEST_F(HingeToolTest, ThePartFollowsItsRingFromWhereverItIsSeen) {
+    PutHinge();
+    for (PrimitiveElement* turned : {lid, base})
+        for (const Vector3& eye : {Vector3(24, 16, 12), Vector3(-28, 4, 2), Vector3(0, 24, 16)})
+            for (const float degrees : {-30.0f, 40.0f}) {
+                LookAt({0.4f, 0.16f, 0.8f}, eye);
+                Pick(*turned);
+                DragRing({1, 0, 0}, degrees);
+                EXPECT_TRUE(IsTurned(*turned, {1, 0, 0}, degrees)) << eye << degrees;
+                history->Undo();
+                EXPECT_EQ(GetShown(), 0) << "undo leaves the joint in hand";
+                EXPECT_TRUE(rows[0].field->IsEnabled());
+            }
+}
+
+TEST_F(HingeToolTest, AHeldButtonRepeats) {
+    PutHinge();
+    Pick(*lid);
+    PassTime(0);
+    MoveMouse(*rows[0].plus);
+    Press();
+    for (const auto& [milliseconds, degrees] : {
+             std::pair(749, 0), {1,  1},
+               {49, 1},
+               {1,  2},
+               {50, 3}
+    }) {
+        PassTime(milliseconds);
+        EXPECT_EQ(GetShown(), degrees);
+    }
+    ReleaseButton();
+    PassTime(1000);
+    EXPECT_EQ(GetShown(), 4);
+}
+
+TEST_F(HingeToolTest, ABallTurnsAboutThreeAxes) {
+    PutBall();
+    for (PrimitiveElement* turned : {lid, base}) {
+        Pick(*turned);
+        const float typed[] = {12, -20, 15.5f};
+        for (int row = 0; row < 3; ++row)
+            Enter(row, String(std::to_string(typed[row]).substr(0, 5).c_str()));
+        for (int row = 0; row < 3; ++row)
+            Click(*rows[row].plus);
+        for (int row = 0; row < 3; ++row)
+            EXPECT_NEAR(GetShown(row), typed[row] + 1, 0.011f) << row;
+        history->Undo();
+
+        for (int ring = 0; ring < 3; ++ring) {
+            const Vector3 axis = tool->GetJoint().GetAxis(ring);
+            DragRing(axis, 15);
+            EXPECT_EQ(tool->GetCurrentAxis(), ring);
+            EXPECT_TRUE(IsTurned(*turned, axis, 15)) << ring;
+            PressKey(Key::Right);
+            EXPECT_TRUE(IsTurned(*turned, axis, -3)) << ring;
+            history->Undo();
+        }
+    }
+    for (const auto& [modifiers, axis] : {
+             std::pair<int, int>(0, 0), {0,             1},
+                {ShiftModifier, 0},
+                {ShiftModifier, 2}
+    }) {
+        PressKey(Key::Tab, modifiers);
+        EXPECT_EQ(tool->GetCurrentAxis(), axis);
+    }
+}
+
+TEST_F(HingeToolTest, ATurnStopsAtWhatIsInTheWayButANamedAngleIsReached) {
+    Put(Ground, {-8, 0, -8});
+    Put(1207, {0, 0.16f, 0});
+    // An arm on a single knob, and a thin post at 45 degrees from it.
+    const PrimitiveElement& arm = GetElement(Put(1105, {0.4f, 0.48f, 0}));
+    Put(1001, {3.2f, 0.16f, -2.4f});
+    LookAt({}, {0, 30, 15});
+    Pick(arm);
+    const float start = GetShown();
+    const bool isLeftTowardsPost = tool->GetJoint().GetAxis(0).y > 0;
+    for (int i = 0; i < 5; ++i)
+        PressKey(isLeftTowardsPost ? Key::Left : Key::Right);
+    EXPECT_NEAR(Abs(std::remainder(GetShown() - start, 360.0f)), 26, 4);
+    Enter(0, String(std::to_string(static_cast<int>(start) + (isLeftTowardsPost ? 90 : -90)).c_str()));
+    EXPECT_TRUE(IsTurned(arm, {0, 1, 0}, 90));
+}
+
+TEST_F(HingeToolTest, WhatATurnComesToIsConnectedAtItsEnd) {
+    const PrimitiveElement& ground = GetElement(Put(Ground, {0, -0.16f, -4}));
+    // High above the ground first, where it can be opened.
+    PutHinge(4);
+    LookAt({0, 4, 0}, {24, 16, 12});
+    Pick(*lid);
+    const float open = tool->GetJoint().GetAxis(0).x < 0 ? 1 : -1;
+    Enter(0, open > 0 ? "40" : "-40");
+    Click({1000, 700});
+    Scene::Poses lowered;
+    scene.GetElementPoses({base, lid}, lowered);
+    for (ElementPose& pose : lowered)
+        pose.transform.Translate({0, -4, 0});
+    edits.ApplyTransforms(lowered, SceneEdits::Record::No);
+    LookAt({}, {24, 16, 12});
+
+    EXPECT_TRUE(CanBeUndone(*control, [&] {
+        Pick(*lid);
+        Enter(0, "0");
+        EXPECT_FALSE(ground.GetConnections().Contains(lid));
+        sceneManager.SetCurrentTool(nullptr);
+    }));
+    EXPECT_TRUE(ground.GetConnections().Contains(lid));
+    EXPECT_TRUE(IsSound(scene));
+}
+
+TEST_F(HingeToolTest, ATurnThatComesToNothingLeavesNoStep) {
+    PutHinge();
+    const PrimitiveElement& loose = GetElement(Put(Brick2x2, {0, 0, -4}));
+    Pick(*lid);
+    PressKey(Key::Left);
+    Enter(0, "0");
+    Click(FindPixel(loose));
+    EXPECT_FALSE(tool->GetJoint().IsHeld());
+    PressKey(Key::Left);
+    EXPECT_FALSE(history->CanUndo());
+}
+
+TEST_F(HingeToolTest, AnotherEditInTheMiddleOfATurnLeavesBothInTheHistory) {
+    PutHinge();
+    const SceneState straight(scene);
+    Pick(*lid);
+    PressKey(Key::Left);
+    const SceneState turned(scene);
+    edits.RemoveParts({lid->GetPart()});
+    EXPECT_EQ(scene.GetBricks().Size(), 1u);
+    EXPECT_FALSE(rows[0].plus->IsEnabled());
+    PressKey(Key::Left);
+    history->Undo();
+    EXPECT_TRUE(turned.Matches(scene));
+    history->Undo();
+    EXPECT_TRUE(straight.Matches(scene));
+    EXPECT_FALSE(history->CanUndo());
+}
+
+TEST_F(HingeToolTest, AnotherClickOnThePartGoesOnToItsNextJoint) {
+    // A hinge plate on a single knob, far enough from both joints to be clicked beside the rings.
+    Put(1207, {-0.4f, -0.32f, 0});
+    PutHinge();
+    const PrimitiveElement& far = GetElement(Put(1105, {0, 0.32f, 0}));
+    LookAt({2, 0, 0}, {0, 30, 15});
+    const Vector2 tip = ToScreen(far.GetWorldTransform().TransformPoint({4, 0.32f, 0}));
+    Click(tip);
+    ASSERT_TRUE(tool->GetJoint().IsHeld());
+    const Vector3 firstCenter = tool->GetJoint().GetCenter();
+    Click(tip);
+    EXPECT_FALSE(IsNear(tool->GetJoint().GetCenter(), firstCenter));
+}
+
+TEST_F(HingeToolTest, TheJointsOfTheSamplesTurnAndComeBack) {
+    for (const char* name : {"House", "Crane"}) {
+        OpenSample(name);
+        sceneManager.SetCurrentTool(tool.Get());
+        const SceneState before(scene);
+        int turned = 0;
+        for (float y = 100; y < 700; y += 61)
+            for (float x = 200; x < 900; x += 61) {
+                const PickedPart picked = control->GetPicker().PickPart({x, y});
+                if (!picked)
+                    continue;
+                Click({1020, 760});
+                Click({x, y});
+                PressKey(turned % 2 ? Key::Left : Key::Right);
+                if (!history->CanUndo())
+                    continue;
+                ++turned;
+                Click({1020, 760});
+                history->Undo();
+            }
+        EXPECT_GT(turned, 5) << name;
+        EXPECT_FALSE(history->CanUndo()) << name;
+        EXPECT_TRUE(before.Matches(scene)) << name;
+    }
+}
+}

@@ -1,0 +1,135 @@
+#include "Editing/Tools/ClickPullTool.h"
+#include "Editing/Tools/StringPullTool.h"
+#include "Support/Editing/SceneState.h"
+#include "Support/IsNear.h"
+#include "Support/SceneCheck.h"
+#include "Support/Tools/TestPosing.h"
+
+namespace PLOQ {
+class PullToolTest : public testing::Test, public TestPosing {
+public:
+    PullToolTest() {
+        EXPECT_TRUE(stringPull->Initialise(manager.GetRender()) && clickPull->Initialise(sceneManager));
+        LookAt({5, 1, 4}, {6, 26, 22});
+        PassTime(0);
+    }
+    // Along x: a hose in the air, the others with both ends on knobs.
+    Brick& PutFlexible(unsigned design) {
+        Brick& brick = Put(design, {1.6f, design == Hose ? 2 : 0.16f, 4});
+        first = brick.GetPart(0).GetElements().Front().Get();
+        last = brick.GetPart(0).GetElements().Back().Get();
+        return brick;
+    }
+    static Vector3 GetPlace(const PrimitiveElement* element) { return element->GetWorldTransform().GetPosition(); }
+    void Wait(int updates = 150) {
+        for (int i = 0; i < updates; ++i)
+            PassTime(10);
+    }
+
+    const RefPointer<StringPullTool> stringPull{new StringPullTool};
+    const RefPointer<ClickPullTool> clickPull{new ClickPullTool};
+    const PrimitiveElement& ground = GetElement(Put(Ground, {}));
+    PrimitiveElement *first = nullptr, *last = nullptr;
+};
+
+TEST_F(PullToolTest, AClickOnAStiffBrickChangesNothing) {
+    const PrimitiveElement& brick = GetElement(Put(Brick2x2, {4, 0.16f, 4}));
+    const SceneState before(scene);
+    for (PullTool* tool : std::initializer_list<PullTool*>{stringPull.Get(), clickPull.Get()}) {
+        sceneManager.SetCurrentTool(tool);
+        Click(FindPixel(brick));
+        EXPECT_FALSE(tool->IsPulling() || manager.GetModalControl());
+        EXPECT_TRUE(before.Matches(scene));
+    }
+}
+
+TEST_F(PullToolTest, AHandlePullsItsEndWhileAnotherHoldsTheOther) {
+    for (const unsigned design : {Hose, Cord, Chain}) {
+        SCOPED_TRACE(design);
+        Brick& brick = PutFlexible(design);
+        const Vector3 firstPlace = GetPlace(first), lastPlace = GetPlace(last);
+        EXPECT_TRUE(CanBeUndone(*control, [&] {
+            sceneManager.SetCurrentTool(stringPull.Get());
+            Click(FindPixel(*first));
+            Click(FindPixel(*last));
+            ASSERT_EQ(stringPull->CountAnchors(), 2u);
+            EXPECT_EQ(manager.GetModalControl(), control.Get());
+            DragHandle(stringPull->GetHandle(1), 1, {0, 2, 0});
+            DragHandle(stringPull->GetHandle(1), 0, {-1.5f, 0, 0});
+            Wait();
+            PressKey(Key::Escape);
+        }));
+        EXPECT_FALSE(manager.GetModalControl());
+        EXPECT_TRUE(IsNear(GetPlace(first), firstPlace, 0.5f));
+        EXPECT_TRUE(IsNear(GetPlace(last), lastPlace + Vector3(-1.5f, 2, 0), 0.6f));
+        EXPECT_TRUE(IsSound(scene));
+        edits.RemoveBrick(brick);
+    }
+}
+
+TEST_F(PullToolTest, DeleteTakesAHandleAwayAndWithTheLastOneThePullEnds) {
+    PutFlexible(Hose);
+    const Vector3 firstPlace = GetPlace(first);
+    sceneManager.SetCurrentTool(stringPull.Get());
+    Click(FindPixel(*first));
+    Click(FindPixel(*last));
+    PressKey(Key::Delete);
+    ASSERT_EQ(stringPull->CountAnchors(), 2u) << "none was grabbed";
+    DragHandle(stringPull->GetHandle(0), 1, {});
+    PressKey(Key::Delete);
+    ASSERT_EQ(stringPull->CountAnchors(), 1u);
+    DragHandle(stringPull->GetHandle(0), 0, {2, 0, 0});
+    Wait();
+    EXPECT_TRUE(IsNear(GetPlace(first), firstPlace + Vector3(2, 0, 0), 0.3f)) << "nothing holds it any more";
+    PressKey(Key::Delete);
+    EXPECT_FALSE(stringPull->IsPulling() || manager.GetModalControl());
+    EXPECT_TRUE(history->CanUndo());
+}
+
+TEST_F(PullToolTest, AClickedEndFollowsThePointerOntoAnotherKnob) {
+    for (const unsigned design : {Cord, Chain}) {
+        SCOPED_TRACE(design);
+        Brick& brick = PutFlexible(design);
+        const Vector3 knob(5.6f, 0.16f, 7.2f);
+        EXPECT_TRUE(CanBeUndone(*control, [&] {
+            sceneManager.SetCurrentTool(clickPull.Get());
+            Click(FindPixel(*last));
+            MoveMouse(ToScreen(knob));
+            Wait();
+            EXPECT_FALSE(clickPull->GetHighlightBoxes().IsEmpty());
+            Click(ToScreen(knob));
+        }));
+        EXPECT_TRUE(IsNear(GetPlace(last), knob, 0.3f));
+        EXPECT_TRUE(ground.GetConnections().Contains(first) && ground.GetConnections().Contains(last));
+        EXPECT_TRUE(IsSound(scene));
+        edits.RemoveBrick(brick);
+    }
+}
+
+TEST_F(PullToolTest, APullThatComesToNothingLeavesAllConnectedAsItWas) {
+    PutFlexible(Chain);
+    const RefPointer<Brick> other(&Put(Brick2x2, {0, 0.16f, 0}));
+    const SceneState before(scene);
+    const auto pullAside = [&] { MoveMouse(ToScreen({5.6f, 0.16f, 7.2f})), Wait(10); };
+    const struct {
+        const char* name;
+        PullTool* tool;
+        std::function<void()> goOn;
+    } cases[] = {
+        {"a click long before it is there", clickPull.Get(),  [&] { Click(ToScreen({0, 0.16f, 8})); }                         },
+        {"Escape",                          clickPull.Get(),  [&] { pullAside(), PressKey(Key::Escape); }                     },
+        {"saving",                          clickPull.Get(),  [&] { pullAside(), Save(); }                                    },
+        {"an edit",                         clickPull.Get(),  [&] { pullAside(), edits.RemoveBrick(*other), history->Undo(); }},
+        {"a handle that never moved",       stringPull.Get(), [&] { Wait(10), PressKey(Key::Escape); }                        },
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        sceneManager.SetCurrentTool(c.tool);
+        Click(FindPixel(*last));
+        ASSERT_TRUE(c.tool->IsPulling());
+        c.goOn();
+        EXPECT_FALSE(c.tool->IsPulling() || manager.GetModalControl() || history->CanUndo());
+        EXPECT_TRUE(before.Matches(scene));
+    }
+}
+}
