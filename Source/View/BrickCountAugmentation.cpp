@@ -13,6 +13,7 @@ BrickCountAugmentation::BrickCountAugmentation(Control& counted) : label(new Fra
     label->SetImage(LoadTextureFromDataFolder(EditScreenAtlas, counted.GetManager().GetRender()).Get(),
                     Rect(374, 27, 381, 34));
     label->SetFrame({2, 3, 2}, {2, 3, 2});
+    label->SetDrawImageAsFrame(true);
 }
 
 BrickCountAugmentation& BrickCountAugmentation::AddTo(Control& control) {
