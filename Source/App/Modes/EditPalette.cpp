@@ -19,6 +19,7 @@ EditPalette::EditPalette(Mode& owner) : mode(owner), workspace(owner.GetWorkspac
 EditPalette::~EditPalette() = default;
 
 void EditPalette::OnFinalRelease() {
+    ControlObserver::OnFinalRelease();
     MaterialGridControlObserver::OnFinalRelease();
     BrickPaletteObserver::OnFinalRelease();
 }
@@ -26,8 +27,7 @@ void EditPalette::OnFinalRelease() {
 bool EditPalette::Create() {
     ControlManager& controls = workspace.controls;
     Control* root = &controls.GetMainRoot();
-    const RefPointer<PaletteMaterialControl> colorsOfBrick(
-        new PaletteMaterialControl(controls, workspace.sceneManager));
+    colorsOfBrick = new PaletteMaterialControl(controls, workspace.sceneManager);
     bricks = new BrickPaletteControl(controls, workspace.sceneManager, *colorsOfBrick);
     bricks->Create({64, 64});
     boxes = new FilterControl(controls, *bricks);
@@ -78,6 +78,7 @@ bool EditPalette::OnScriptsCreated() {
     if (!pane || !pane->GetParent() || !slide->SetTarget(*pane))
         return false;
     mode.Publish("slidePalette", slide);
+    ControlObserver::AddSubject(pane.Get());
     edge = new QMZPaneContainerControl(workspace.controls, *pane, QMZPaneContainerControl::Resizable::Yes);
     if (!edge->Setup(*pane->GetParent(), PaneEdge::Left, *slide))
         return false;
@@ -134,6 +135,13 @@ void EditPalette::OnMaterialSelected(unsigned material) {
         bricks->SetItemsMaterial(material);
     else
         bricks->AddFilter(new MaterialBrickFilter(material));
+}
+
+// A key may slide the pane away, or leave the mode, while one of its pop-ups is open.
+void EditPalette::OnHidden(Control&) {
+    boxes->SetVisible(false);
+    colors->SetVisible(false);
+    colorsOfBrick->Close();
 }
 
 void EditPalette::ShowAllColors() {

@@ -7,11 +7,12 @@
 namespace PLOQ {
 class BrickPaletteControl;
 class FilterControl;
+class PaletteMaterialControl;
 class QMZPaneContainerControl;
 
 // The left pane of Build: makes the palette with its pop-ups, commands and edge, publishes them, and has them follow
 // the application's palette.
-class EditPalette : public BrickPaletteObserver, public MaterialGridControlObserver {
+class EditPalette : public BrickPaletteObserver, public MaterialGridControlObserver, public ControlObserver {
 public:
     explicit EditPalette(Mode& owner);
     ~EditPalette() override;
@@ -37,12 +38,14 @@ private:
     void OnPaletteChanged() override;
     void OnBagAdded(const BrickPalette::Bag&) override { OnPaletteChanged(); }
     void OnMaterialSelected(unsigned material) override;
+    void OnHidden(Control&) override;
 
     Mode& mode;
     const Workspace& workspace;
     RefPointer<BrickPaletteControl> bricks;
     RefPointer<FilterControl> boxes;
     RefPointer<MaterialGridControl> colors;
+    RefPointer<PaletteMaterialControl> colorsOfBrick;
     RefPointer<QMZPaneContainerControl> edge;
     RefPointer<Command> expand, collapse;
 };

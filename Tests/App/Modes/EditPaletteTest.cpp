@@ -69,9 +69,12 @@ TEST_F(EditPaletteTest, BeginsWithBricksAndObeysItsCommands) {
     scripts.Run("commands.hideMaterials:Toggle() commands.hideMaterials:Do()");
     EXPECT_LT(CountCells(), all);
 
+    const auto boxes = scripts.Find<FilterControl>("QMZ.controls.editMode.filterControlBox");
+    boxes->ShowAt({10, 10});
     scripts.Run("commands.slidePalette:Do()");
     PassTime(10000);
     EXPECT_FALSE(scripts.Find<Control>("pane")->IsVisible());
+    EXPECT_FALSE(boxes->IsVisible());
 }
 
 TEST_F(EditPaletteTest, AllColoursKeepsBoxAndText) {
