@@ -60,33 +60,6 @@ static RefPointer<StorageScene2::Camera> MakeCamera(const Workshop::Model& descr
     return camera;
 }
 
-// The building instructions follow the description: a few lines make a step, which ends with their group at the latest.
-class StepWriter {
-public:
-    explicit StepWriter(BasicArray<RefPointer<StorageScene2::BIEvent>>& newSteps) : steps(newSteps) {}
-    void EndStep() { step = nullptr; }
-    void Add(const StorageScene2::Brick& brick, const std::string& brickLine) {
-        constexpr int enough = 6;
-        if (!step || (count >= enough && brickLine != line)) {
-            step = new StorageScene2::BIStep;
-            step->name = "Step";
-            step->name.AppendUInt(steps.Size() + 1);
-            steps.PushBack(step);
-            count = 0;
-        }
-        for (const RefPointer<StorageScene2::Part>& part : brick.parts)
-            step->children.PushBack(new StorageScene2::BIPart(part.Get()));
-        ++count;
-        line = brickLine;
-    }
-
-private:
-    BasicArray<RefPointer<StorageScene2::BIEvent>>& steps;
-    RefPointer<StorageScene2::BIStep> step;
-    int count = 0;
-    std::string line;
-};
-
 // Each group of the description becomes one that people can select.
 static RefPointer<StorageScene2> MakeModel(const Workshop::Model& described, const String& name,
                                            const Workshop::Catalogue& catalogue, BrickLines& lines) {
@@ -96,12 +69,9 @@ static RefPointer<StorageScene2> MakeModel(const Workshop::Model& described, con
     model->cameras.PushBack(MakeCamera(described, catalogue));
     model->camera = model->cameras.Front();
     model->groupSystems.PushBack({});
-    model->buildingInstructions.PushBack({});
-    StepWriter steps(model->buildingInstructions.Front().events);
     for (const Workshop::Model::Group& describedGroup : described.groups) {
         const RefPointer<StorageScene2::Group> group(new StorageScene2::Group);
         group->name = FromUTF8(describedGroup.name.c_str());
-        steps.EndStep();
         for (const Workshop::Model::Brick& describedBrick : describedGroup.bricks) {
             const RefPointer<StorageScene2::Brick> brick(
                 new StorageScene2::Brick(static_cast<unsigned>(describedBrick.design)));
@@ -110,7 +80,6 @@ static RefPointer<StorageScene2> MakeModel(const Workshop::Model& described, con
                 brick->parts.PushBack(part);
                 group->parts.PushBack(part);
             }
-            steps.Add(*brick, describedBrick.place);
             model->bricks.PushBack(brick);
             lines[brick.Get()] = describedBrick.place;
         }
