@@ -65,26 +65,10 @@ int QMZAlertBox::ShowModal(const Message& message) {
 
 static Rect GetIconRect(int kind) {
     switch (kind) {
-    case InformationMessage:
-        return {
-            {389, 63},
-            IconSize, IconSize
-        };
-    case WarningMessage:
-        return {
-            {453, 0},
-            IconSize, IconSize
-        };
-    case ErrorMessage:
-        return {
-            {389, 126},
-            IconSize, IconSize
-        };
-    case QuestionMessage:
-        return {
-            {389, 0},
-            IconSize, IconSize
-        };
+    case InformationMessage: return Rect({389, 63}, IconSize, IconSize);
+    case WarningMessage: return Rect({453, 0}, IconSize, IconSize);
+    case ErrorMessage: return Rect({389, 126}, IconSize, IconSize);
+    case QuestionMessage: return Rect({389, 0}, IconSize, IconSize);
     default: return {};
     }
 }

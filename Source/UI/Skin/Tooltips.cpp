@@ -20,12 +20,8 @@ bool InstallTooltips(ControlManager& manager) {
     TooltipManager::Install(manager);
     const RefPointer<Texture> atlas = LoadTextureFromDataFolder(MainAtlas, manager.GetRender());
     const FrameWidths borders{5, 5, 5};
-    return atlas && StandardTextTooltipAugmentation::CreateSharedTooltipControl(manager, atlas.Get(),
-                                                                                {
-                                                                                    {844, 84},
-                                                                                    15, 15
-    },
-                                                                                borders, borders);
+    const Rect frame({844, 84}, borders.Sum(), borders.Sum());
+    return atlas && StandardTextTooltipAugmentation::CreateSharedTooltipControl(manager, atlas.Get(), frame, borders, borders);
 }
 
 RefPointer<StandardTextTooltipAugmentation> CreateTextTooltip(Control& control, const String& text) {
