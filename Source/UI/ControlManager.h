@@ -54,6 +54,8 @@ public:
     // Of the last key or character, in ModifierBits.
     int GetModifiers() const { return modifiers; }
     Control* GetFocusControl() const { return focus.Get(); }
+    // The same, or else the one that waits for it while a menu or another window has the keyboard.
+    Control* GetFocusOrParkedControl() const { return focus.Get() ? focus.Get() : focus.GetParked(); }
     // Null takes the focus from everyone. False unless the control takes the focus, is enabled and visible and may
     // have input. From within a change of the focus it is false too, and happens when that one is over.
     bool SetKeyboardFocus(Control* control) { return focus.Set(control); }

@@ -15,6 +15,7 @@ public:
     // Nobody has the focus until it is restored.
     void Park();
     void Restore();
+    Control* GetParked() const { return parked; }
     void Forget(const Control& control);
 
 private:

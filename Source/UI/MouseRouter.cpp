@@ -4,9 +4,16 @@
 #include "UI/ScopedValue.h"
 
 namespace PLOQ {
+// An event of a change of the hot control may have opened a dialog, and waits for it. The change stands still until
+// then, and must not keep the mouse from the dialog's buttons.
+static ScopedValue<bool> LiftForDialog(bool& isChanging, const ControlManager& manager) {
+    return {isChanging, isChanging && !manager.GetModalControl()};
+}
+
 void MouseRouter::Move(const Vector2& newPosition) {
     if (newPosition == position)
         return;
+    const ScopedValue guard = LiftForDialog(isChanging, manager);
     position = newPosition;
     manager.Notify(&ControlManagerObserver::OnManagerMouseMoved, newPosition);
     if (const HeldControl target = hot)
@@ -17,6 +24,7 @@ void MouseRouter::Move(const Vector2& newPosition) {
 }
 
 void MouseRouter::PressButton(const Vector2& newPosition, int button, Press press) {
+    const ScopedValue guard = LiftForDialog(isChanging, manager);
     Move(newPosition);
     RunRequestedHitTest();
     if (button < 0 || button >= ButtonCount)
@@ -40,6 +48,7 @@ void MouseRouter::PressButton(const Vector2& newPosition, int button, Press pres
 }
 
 void MouseRouter::ReleaseButton(const Vector2& newPosition, int button) {
+    const ScopedValue guard = LiftForDialog(isChanging, manager);
     Move(newPosition);
     RunRequestedHitTest();
     if (button < 0 || button >= ButtonCount)

@@ -53,11 +53,9 @@ bool ModalControl::Show() {
     if (!frame)
         return false;
     const HeldControl held(this);
-    if (!IsShown()) {
-        formerFocus = GetManager().GetFocusControl();
-        formerModal = GetManager().GetModalControl();
-    } else if (GetManager().GetModalControl() != this) {
-        // It comes back over the one that has covered it.
+    if (GetManager().GetModalControl() != this) {
+        LeaveToDialogAbove();
+        formerFocus = GetManager().GetFocusOrParkedControl();
         formerModal = GetManager().GetModalControl();
     }
     if (!SetParent(&GetManager().GetMainRoot()))
@@ -65,6 +63,17 @@ bool ModalControl::Show() {
     SetVisible(true);
     TakeInput();
     return true;
+}
+
+// One that was shown over this one will give back, in its place, what this one has taken.
+void ModalControl::LeaveToDialogAbove() {
+    auto* above = dynamic_cast<ModalControl*>(GetManager().GetModalControl());
+    while (above && above->formerModal.Get() != this)
+        above = dynamic_cast<ModalControl*>(above->formerModal.Get());
+    if (!above)
+        return;
+    above->formerFocus = formerFocus.Get();
+    above->formerModal = formerModal.Get();
 }
 
 void ModalControl::TakeInput() {
@@ -77,6 +86,7 @@ void ModalControl::TakeInput() {
 void ModalControl::Hide() {
     if (!IsShown())
         return;
+    LeaveToDialogAbove();
     const HeldControl held(this), focus(formerFocus.Get()), modal(formerModal.Get());
     formerFocus = nullptr;
     formerModal = nullptr;

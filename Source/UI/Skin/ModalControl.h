@@ -17,7 +17,7 @@ enum class FontUse : unsigned;
 //         SetAcceptButton(ok.Get());
 //         ...
 //
-// One dialog may be shown over another, which goes on afterwards.
+// One dialog may be shown over another, which goes on afterwards. They may be hidden in any order.
 class ModalControl : public RenderControl {
 public:
     explicit ModalControl(ControlManager& controlManager);
@@ -65,6 +65,7 @@ private:
         ModalControl& dialog;
     };
 
+    void LeaveToDialogAbove();
     void TakeInput();
 
     RefPointer<QMZWindowControl> frame; // null before Create

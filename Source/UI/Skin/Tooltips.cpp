@@ -21,7 +21,8 @@ bool InstallTooltips(ControlManager& manager) {
     const RefPointer<Texture> atlas = LoadTextureFromDataFolder(MainAtlas, manager.GetRender());
     const FrameWidths borders{5, 5, 5};
     const Rect frame({844, 84}, borders.Sum(), borders.Sum());
-    return atlas && StandardTextTooltipAugmentation::CreateSharedTooltipControl(manager, atlas.Get(), frame, borders, borders);
+    return atlas &&
+           StandardTextTooltipAugmentation::CreateSharedTooltipControl(manager, atlas.Get(), frame, borders, borders);
 }
 
 RefPointer<StandardTextTooltipAugmentation> CreateTextTooltip(Control& control, const String& text) {

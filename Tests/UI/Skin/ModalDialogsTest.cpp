@@ -153,6 +153,48 @@ TEST_F(ModalDialogsTest, ProgressOnlyNotesThatItIsCancelledAndOutlastsAMessage) 
     EXPECT_FALSE(window.IsModal());
 }
 
+TEST_F(ModalDialogsTest, DialogsMayEndInAnyOrder) {
+    const RefPointer<ProgressBarDialog> middle(new ProgressBarDialog(manager)), top(new ProgressBarDialog(manager));
+    ASSERT_TRUE(middle->Create() && top->Create());
+    for (ProgressBarDialog* dialog : {progress.Get(), middle.Get(), top.Get()})
+        dialog->ShowProgress("Working");
+    middle->Hide();
+    EXPECT_EQ(manager.GetModalControl(), top.Get());
+    top->Hide();
+    EXPECT_EQ(manager.GetModalControl(), progress.Get());
+
+    top->Show();
+    progress->Show();
+    progress->Hide();
+    EXPECT_EQ(manager.GetModalControl(), top.Get());
+    top->Hide();
+    EXPECT_TRUE(ground->HasKeyboardFocus() && !window.IsModal());
+}
+
+// As when a file has been chosen in the desktop's box, and is loaded at once.
+TEST_F(ModalDialogsTest, TheFocusComesBackThoughTheWindowWasWithoutTheKeyboard) {
+    window.WindowKeyboardFocus(false, 0, 0);
+    progress->ShowProgress("Loading");
+    window.WindowKeyboardFocus(true, 0, 0);
+    progress->Hide();
+    EXPECT_TRUE(ground->HasKeyboardFocus());
+}
+
+TEST_F(ModalDialogsTest, ABoxThatOpensWhenTheCaptureEndsCanBeClicked) {
+    struct Asker : ControlObserver {
+        void OnCaptureLost(Control&) override { ask(); }
+        Step ask;
+    } asker;
+    int answer = -1;
+    asker.ask = [&] { answer = box->ShowModal(question); };
+    asker.AddSubject(ground.Get());
+    ASSERT_TRUE(ground->CaptureMouse());
+    Run([&] { ground->ReleaseMouse(); }, {Clicking("Later")});
+    EXPECT_EQ(answer, 2);
+    MoveMouse({5, 5});
+    EXPECT_EQ(manager.GetHotControl(), ground.Get());
+}
+
 TEST_F(ModalDialogsTest, LookAsTheyShould) {
     QImage page(960, 600, QImage::Format_RGB32);
     const auto keep = [&](int column, int row) {
