@@ -3,11 +3,11 @@
 #include "Editing/BrickConnectSceneManager.h"
 #include "Editing/BrickCounts.h"
 #include "Editing/SceneEdits.h"
-#include "Editing/SceneRenderer.h"
 #include "Editing/SceneSelection.h"
 #include "Editing/UndoManager.h"
 #include "Program/Messages.h"
 #include "Settings/LocalizedString.h"
+#include <unordered_set>
 
 namespace PLOQ {
 static void TellThatAllAreBuyable() {
@@ -97,16 +97,24 @@ PickTool::Bricks BuyabilityTool::GetNonBuyableBricks() const {
     return bricks;
 }
 
+// Not OnPartsDescriptionChanged: in editions with free colours a new look keeps its entry, and nobody is told.
 void BuyabilityTool::OnBricksChanged() {
-    if (isWorking)
-        Refresh();
+    if (!isWorking)
+        return;
+    const Bricks before = GetNonBuyableBricks();
+    Refresh();
+    const Bricks now = GetNonBuyableBricks();
+    ShowAs(SceneRenderer::Look::Faded, before, now);
+    ShowAs(SceneRenderer::Look::Solid, now, before);
 }
 
-void BuyabilityTool::OnPartsDescriptionChanged(const Bricks& bricks) {
-    using Look = SceneRenderer::Look;
+void BuyabilityTool::ShowAs(SceneRenderer::Look look, const Bricks& bricks, const Bricks& exceptions) const {
+    std::unordered_set<const Brick*> leftOut;
+    for (const RefPointer<Brick>& brick : exceptions)
+        leftOut.insert(brick.Get());
     for (const RefPointer<Brick>& brick : bricks)
-        GetSceneControl()->GetRenderer().RebuildBrickRecord(*brick, GetMatcher().HasExactMatch(*brick) ? Look::Faded
-                                                                                                       : Look::Solid);
+        if (!leftOut.contains(brick.Get()))
+            GetSceneControl()->GetRenderer().RebuildBrickRecord(*brick, look);
 }
 
 void BuyabilityTool::OnMouseClicked(Control& sender, const Vector2&, int button) {

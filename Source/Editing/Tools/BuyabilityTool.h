@@ -1,4 +1,5 @@
 #pragma once
+#include "Editing/SceneRenderer.h"
 #include "Editing/Tools/MaterialTool.h"
 #include "Foundation/Command.h"
 #include "Foundation/FourCharacterCode.h"
@@ -41,13 +42,14 @@ public:
 private:
     void AddCandidates(BrickMatcher& empty) const override;
     void OnBricksChanged() override;
-    void OnPartsDescriptionChanged(const Bricks& bricks) override;
     void OnMouseClicked(Control& sender, const Vector2& point, int button) override;
     void OnSliderControlValueChanged(SliderControl& slider, float newValue, float oldValue) override;
 
     // Finds the bricks that can't be bought, and lets only them be picked.
     void Refresh();
     Bricks GetNonBuyableBricks() const;
+    // Of the first list, those that aren't in the second.
+    void ShowAs(SceneRenderer::Look look, const Bricks& bricks, const Bricks& exceptions) const;
     void SubstituteAll();
     void Continue();
     void Leave();

@@ -74,6 +74,15 @@ TEST_F(BuyabilityToolTest, FadesWhatCanBeBoughtAndLetsItBe) {
     EXPECT_EQ(wine->GetPart(0).GetMaterial(0), Red);
 }
 
+TEST_F(BuyabilityToolTest, WorksWhereColoursAreFreeToo) {
+    program.SetBrand(QMZBrands::QMZExtended);
+    Begin();
+    const QRgb faded = GetColorOf(*sold);
+    Swap(*wine);
+    EXPECT_EQ(wine->GetPart(0).GetMaterial(0), Red);
+    EXPECT_NEAR(qBlue(GetColorOf(*wine)), qBlue(faded), 25);
+}
+
 TEST_F(BuyabilityToolTest, SwapAllAndRemoveAllMakeTheModelBuyableInOneStep) {
     const auto work = [&](const Control& button) {
         Begin();
