@@ -149,6 +149,10 @@ void HingeAlignTool::StartAligning() {
     steppedMs = GetMilliseconds();
     deadlineMs = steppedMs + longestMs;
     UpdateObserver::SetSubject(&control.GetManager().GetUpdater());
+    alignRecord.Open(control.GetUndoManager(), [this] {
+        StopAligning(*GetSceneControl());
+        ForgetPicks();
+    });
     control.SetKeyboardFocus(true);
     control.GetManager().SetModalControl(control);
 }
@@ -190,6 +194,7 @@ void HingeAlignTool::StopAligning(BrickConnectSceneControl& control) {
     // One that still runs puts everything back.
     control.GetScene().EndSolver(false);
     UpdateObserver::Detach();
+    alignRecord.Withdraw();
     posesBefore = {};
     control.GetManager().EndModalControl(control);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "Editing/BrickConnectSceneControlTool.h"
+#include "Editing/Tools/GestureRecord.h"
 #include "Foundation/Updater.h"
 #include "Model/Scene.h"
 
@@ -44,6 +45,7 @@ private:
     RefPointer<Mesh> firstMarker, secondMarker, failedMarker;
     Features first, second, hover;
 
+    GestureRecord alignRecord;
     Scene::Poses posesBefore;
     // The clock's time that the steps so far have come to.
     std::uint64_t steppedMs = 0, deadlineMs = 0;

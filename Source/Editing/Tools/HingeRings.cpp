@@ -44,14 +44,21 @@ bool HingeRings::IsOnBand(const Ray& ray, const Vector3& axis) const {
 bool HingeRings::IsNearBand(const Ray& ray, const Vector3& axis) const {
     const Vector3 center = joint.GetCenter();
     Vector3 inPlane, onBand;
-    if (DistanceSquaredToRay(ray, center) > Radius * Radius || !IntersectRayPlane(ray, Plane(axis, center), inPlane))
+    if (!IntersectRayPlane(ray, Plane(axis, center), inPlane))
+        return false;
+    // Seen along its axis, the band is a mere line.
+    constexpr float leeway = 0.2f;
+    const bool isSeenAlongAxis = Abs(Vector3::Dot(ray.direction, axis)) > 0.9f;
+    if (isSeenAlongAxis && Abs(Vector3::Distance(inPlane, center) - Radius) < leeway)
+        return true;
+    if (DistanceSquaredToRay(ray, center) > Radius * Radius)
         return false;
     Vector3 outwards = inPlane - center;
     outwards.Normalize();
     if (joint.CountAxes() == TurnedJoint::BallAxes && Vector3::Dot(outwards, ray.direction) > 0)
         return false;
     return IntersectRayPlane(ray, Plane(outwards, center + outwards * Radius), onBand) &&
-           Vector3::Distance(onBand, inPlane) < Radius * HeightByRadius + 0.2f;
+           Vector3::Distance(onBand, inPlane) < Radius * HeightByRadius + leeway;
 }
 
 std::optional<int> HingeRings::FindRing(const Ray& ray) const {

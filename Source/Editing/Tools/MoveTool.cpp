@@ -4,7 +4,6 @@
 #include "Editing/SceneEdits.h"
 #include "Editing/ScenePicker.h"
 #include "Editing/SceneSelection.h"
-#include "Editing/UndoManager.h"
 #include "Model/BrickConnect.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
@@ -14,19 +13,6 @@
 
 namespace PLOQ {
 static constexpr const char* DropSoundName = "IA_drop.mp3";
-
-// Stands in the history during a move, so that undo gives the move up before it touches the model.
-class MoveTool::UndoSetContent : public UndoAction {
-public:
-    explicit UndoSetContent(MoveTool& moving) : tool(moving) {}
-    void Perform() override {
-        tool.cast.ResetResult();
-        tool.sceneManager.SetCurrentTool(nullptr);
-    }
-
-private:
-    MoveTool& tool; // withdraws it when it is detached
-};
 
 MoveTool::MoveTool(BrickConnectSceneManager& manager) : sceneManager(manager), view(manager) {}
 
@@ -112,9 +98,12 @@ void MoveTool::BeginMove(const Press& start) {
     }
     view.Show(*movingScene);
     control.RequestRedraw();
-    ApplyCursor(CursorId::ClosedHand);
-    moveRecord = new UndoSetContent(*this);
-    control.GetUndoManager().Add(moveRecord.Get());
+    // Not ClosedHand, which shows the keys that turn carried bricks.
+    ApplyCursor(CursorId::Grabbed);
+    moveRecord.Open(control.GetUndoManager(), [this] {
+        cast.ResetResult();
+        sceneManager.SetCurrentTool(nullptr);
+    });
 }
 
 void MoveTool::CastAgain() {
@@ -131,8 +120,7 @@ void MoveTool::EndMove(BrickConnectSceneControl& control) {
     if (movingScene->IsEmpty())
         return;
     cast.End();
-    if (const RefPointer<UndoSetContent> record = std::exchange(moveRecord, nullptr))
-        control.GetUndoManager().Remove(record.Get());
+    moveRecord.Withdraw();
     if (cast.CanConnect()) {
         if (dropSound)
             dropSound->Play();

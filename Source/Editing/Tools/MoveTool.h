@@ -1,5 +1,6 @@
 #pragma once
 #include "Editing/BrickConnectSceneControlTool.h"
+#include "Editing/Tools/GestureRecord.h"
 #include "Editing/Tools/AxisHandle.h"
 #include "Editing/Tools/CarriedBricksView.h"
 #include "Editing/Tools/ClickStickCastUtility.h"
@@ -36,7 +37,6 @@ public:
     void OnFinalRelease() override;
 
 private:
-    class UndoSetContent;
     struct Press {
         RefPointer<PrimitiveElement> element;
         Vector2 point;
@@ -59,6 +59,6 @@ private:
     AxisHandle handle;
     std::optional<AxisHandle::Grip> grip;
     bool wasDragged = false;
-    RefPointer<UndoSetContent> moveRecord;
+    GestureRecord moveRecord;
 };
 }

@@ -98,25 +98,26 @@ void PullTool::OnSceneContentChanged() {
 void PullTool::BeginPull() {
     if (IsPulling())
         return;
-    pullControl = GetSceneControl();
-    pullControl->GetScene().GetAllElementPoses(posesBefore);
+    BrickConnectSceneControl& control = *GetSceneControl();
+    control.GetScene().GetAllElementPoses(posesBefore);
     lastStepMs = GetMilliseconds() - 16;
-    UpdateObserver::SetSubject(&pullControl->GetManager().GetUpdater());
+    UpdateObserver::SetSubject(&control.GetManager().GetUpdater());
+    pullRecord.Open(control.GetUndoManager(), [this] { EndPull(Outcome::GiveUp); });
     // Escape is the way out.
-    pullControl->SetKeyboardFocus(true);
-    pullControl->GetManager().SetModalControl(*pullControl);
+    control.SetKeyboardFocus(true);
+    control.GetManager().SetModalControl(control);
 }
 
 void PullTool::Loosen(const Hold& hold) {
     loosened.PushBack(hold.element);
     isLoosening = true;
-    pullControl->GetScene().RemoveConnections(CollectFastenings(*hold.element));
+    GetSceneControl()->GetScene().RemoveConnections(CollectFastenings(*hold.element));
     isLoosening = false;
 }
 
 void PullTool::Update() {
     const std::uint64_t now = GetMilliseconds(), elapsedMs = now - std::exchange(lastStepMs, now);
-    pullControl->GetScene().StepSolver(1 / Max(static_cast<float>(elapsedMs), 1));
+    GetSceneControl()->GetScene().StepSolver(1 / Max(static_cast<float>(elapsedMs), 1));
 }
 
 void PullTool::EndPull(Outcome outcome) {
@@ -124,7 +125,8 @@ void PullTool::EndPull(Outcome outcome) {
         return;
     const RefPointer<PullTool> kept(this);
     UpdateObserver::Detach();
-    BrickConnectSceneControl& control = *std::exchange(pullControl, nullptr);
+    pullRecord.Withdraw();
+    BrickConnectSceneControl& control = *GetSceneControl();
     Scene& scene = control.GetScene();
     // These two may still move bricks, to where they last had room.
     DropAnchors();

@@ -1,5 +1,6 @@
 #pragma once
 #include "Editing/BrickConnectSceneControlTool.h"
+#include "Editing/Tools/GestureRecord.h"
 #include "Foundation/Updater.h"
 #include "Model/Scene.h"
 
@@ -56,8 +57,7 @@ protected:
 private:
     void Reconnect(Scene& scene, const Scene::Poses& moved);
 
-    // Not the base's, which is gone when the control ends.
-    BrickConnectSceneControl* pullControl = nullptr;
+    GestureRecord pullRecord;
     Scene::Poses posesBefore;
     BasicArray<RefPointer<PrimitiveElement>> loosened;
     std::uint64_t lastStepMs = 0;

@@ -111,7 +111,7 @@ TEST_F(HingeToolTest, EveryWayTurnsTheClickedPartAndTheWholeTurnIsOneStep) {
 TEST_F(HingeToolTest, ThePartFollowsItsRingFromWhereverItIsSeen) {
     PutHinge();
     for (PrimitiveElement* turned : {lid, base})
-        for (const Vector3& eye : {Vector3(24, 16, 12), Vector3(-28, 4, 2), Vector3(0, 24, 16)})
+        for (const Vector3& eye : {Vector3(24, 16, 12), Vector3(-28, 0.1f, 0), Vector3(0, 24, 16)})
             for (const float degrees : {-30.0f, 40.0f}) {
                 LookAt({0.4f, 0.16f, 0.8f}, eye);
                 Pick(*turned);
