@@ -5,7 +5,6 @@
 #include "Editing/SceneEdits.h"
 #include "Editing/SceneRenderer.h"
 #include "Editing/SceneSelection.h"
-#include "Editing/UndoManager.h"
 #include "Foundation/TraceHook.h"
 #include "Model/Brick.h"
 #include "Model/BrickConnect.h"
@@ -22,18 +21,6 @@
 namespace PLOQ {
 using Cast = ClickStickCastUtility;
 static constexpr const char* DropSoundName = "IA_drop.mp3";
-
-namespace {
-// Stands in the history while bricks are carried, so that undo ends the carrying before it touches the model.
-class UndoSetContent : public UndoAction {
-public:
-    explicit UndoSetContent(BrickConnectSceneManager& manager) : sceneManager(manager) {}
-    void Perform() override { sceneManager.SetCurrentTool(nullptr); }
-
-private:
-    BrickConnectSceneManager& sceneManager;
-};
-}
 
 ClickStickTool::ClickStickTool(BrickConnectSceneManager& manager) : sceneManager(manager), view(manager) {}
 
@@ -187,8 +174,7 @@ void ClickStickTool::BeginCarrying(const PrimitiveElement* lead, Scene::Lead use
     castRay.reset();
     control.RequestRedraw();
     ApplyCursor(CursorId::ClosedHand);
-    carryRecord = new UndoSetContent(sceneManager);
-    control.GetUndoManager().Add(carryRecord.Get());
+    carryRecord.Open(control.GetUndoManager(), [this] { sceneManager.SetCurrentTool(nullptr); });
     // Or a frame would show them where they came from.
     if (!cast.GetRecord().IsReplaying())
         Update();
@@ -290,7 +276,7 @@ void ClickStickTool::Drop() {
                                ? control.GetPrimitiveBricks()
                                : Items();
     cast.End();
-    WithdrawCarryRecord();
+    carryRecord.Withdraw();
     if (dropSound)
         dropSound->Play();
     control.GetEdits().PlaceScene(*carriedScene, placement,
@@ -319,12 +305,7 @@ void ClickStickTool::Discard() {
     isRepeatable = false;
     control->ClearPrimitiveBricks();
     view.Clear(*control);
-    WithdrawCarryRecord();
-}
-
-void ClickStickTool::WithdrawCarryRecord() {
-    if (const RefPointer<UndoAction> record = std::exchange(carryRecord, nullptr))
-        GetSceneControl()->GetUndoManager().Remove(record.Get());
+    carryRecord.Withdraw();
 }
 
 // --- Records for developers ---

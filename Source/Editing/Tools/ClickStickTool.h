@@ -3,12 +3,12 @@
 #include "Editing/ModelLoaderHandler.h"
 #include "Editing/Tools/CarriedBricksView.h"
 #include "Editing/Tools/ClickStickCastUtility.h"
+#include "Editing/Tools/GestureRecord.h"
 #include "Foundation/Updater.h"
 #include "Settings/Preferences.h"
 
 namespace PLOQ {
 class SimpleSound;
-class UndoAction;
 
 // Places bricks: they hang on the pointer, snap to where they connect, turn with the arrow keys or W, A, S, D, and a
 // click drops them as one step of the history. Undo, or any other tool, ends the carrying; what was taken out of the
@@ -90,7 +90,6 @@ private:
     void HoldAtBottomCenter();
     void BeginCarrying(const PrimitiveElement* lead = nullptr, Scene::Lead use = Scene::Lead::First);
     void Drop();
-    void WithdrawCarryRecord();
     void EndLoading();
     void Turn(ClickStickCastUtility::Turn turn);
 
@@ -107,7 +106,7 @@ private:
 
     // These two are let go when the carrying ends: the return tool mostly holds this one.
     RefPointer<BrickConnectSceneControlTool> returnTool;
-    RefPointer<UndoAction> carryRecord;
+    GestureRecord carryRecord;
     bool isLifted = false, isRepeatable = false, isLoading = false;
     // The design that the cast's orientation was chosen for; 0 for none.
     unsigned lastPaletteDesign = 0;

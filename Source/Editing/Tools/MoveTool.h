@@ -1,9 +1,9 @@
 #pragma once
 #include "Editing/BrickConnectSceneControlTool.h"
-#include "Editing/Tools/GestureRecord.h"
 #include "Editing/Tools/AxisHandle.h"
 #include "Editing/Tools/CarriedBricksView.h"
 #include "Editing/Tools/ClickStickCastUtility.h"
+#include "Editing/Tools/GestureRecord.h"
 #include "Settings/Preferences.h"
 
 namespace PLOQ {

@@ -86,7 +86,7 @@ TEST_F(HingeAlignToolTest, WhateverInterruptsItPutsTheJointsBack) {
         std::function<void()> interrupt;
     } cases[] = {
         {"Escape",     [&] { PressKey(Key::Escape); }                     },
-        {"undo", [&] { history->Undo(); }},
+        {"undo",       [&] { history->Undo(); }                           },
         {"saving",     [&] { Save(); }                                    },
         {"time is up", [&] { PassTime(25001); }                           },
         {"an edit",    [&] { edits.RemoveBrick(*other), history->Undo(); }},

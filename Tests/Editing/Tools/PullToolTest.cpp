@@ -118,7 +118,7 @@ TEST_F(PullToolTest, APullThatComesToNothingLeavesAllConnectedAsItWas) {
     } cases[] = {
         {"a click long before it is there", clickPull.Get(),  [&] { Click(ToScreen({0, 0.16f, 8})); }                         },
         {"Escape",                          clickPull.Get(),  [&] { pullAside(), PressKey(Key::Escape); }                     },
-        {"undo", clickPull.Get(), [&] { pullAside(), history->Undo(); }},
+        {"undo",                            clickPull.Get(),  [&] { pullAside(), history->Undo(); }                           },
         {"saving",                          clickPull.Get(),  [&] { pullAside(), Save(); }                                    },
         {"an edit",                         clickPull.Get(),  [&] { pullAside(), edits.RemoveBrick(*other), history->Undo(); }},
         {"a handle that never moved",       stringPull.Get(), [&] { Wait(10), PressKey(Key::Escape); }                        },

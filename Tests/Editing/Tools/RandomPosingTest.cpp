@@ -24,7 +24,8 @@ public:
     float ChooseWay() { return static_cast<float>(random() % 61) / 10 - 3; }
 
     void DoAnything() {
-        BrickConnectSceneControlTool* const tools[] = {hinge.Get(), align.Get(), move.Get(), stringPull.Get(), clickPull.Get()};
+        BrickConnectSceneControlTool* const tools[] = {hinge.Get(), align.Get(), move.Get(), stringPull.Get(),
+                                                       clickPull.Get()};
         const Key keys[] = {Key::Left, Key::Right, Key::Tab, Key::Delete};
         const Vector2 pixel = ChoosePixel();
         const Vector3 way{ChooseWay(), ChooseWay(), ChooseWay()};
