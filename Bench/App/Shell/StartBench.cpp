@@ -1,19 +1,105 @@
 #include "Support/Figure.h"
 #include "Support/RunningProgram.h"
-#include <QElapsedTimer>
+#include <QColor>
 #include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <thread>
+#include <unistd.h>
 
 using namespace PLOQ;
 
+// The middle of the 3D view, which is pale without a model.
+static bool ShowsBricks(const QImage& window) {
+    for (int x = 400; x < 800; ++x)
+        if (window.pixelColor(x, window.height() / 2).hsvSaturation() > 128)
+            return true;
+    return false;
+}
+
+static bool ComesToShow(RunningProgram& program, const std::function<bool(const QImage&)>& condition) {
+    const QImage window = program.WaitForPicture(condition);
+    return !window.isNull() && condition(window);
+}
+
+// Until meshes and thumbnails are all there: the picture stays the same for a second.
+static bool ComesToRest(RunningProgram& program) {
+    QImage previous;
+    QElapsedTimer stillness;
+    return ComesToShow(program, [&](const QImage& window) {
+        if (window != std::exchange(previous, window))
+            stillness.start();
+        return ShowsBricks(window) && stillness.elapsed() > 1000;
+    });
+}
+
+// A number of /proc/ID/stat, counted from 1 as proc(5) does.
+static double ReadStatus(const RunningProgram& program, int field) {
+    std::ifstream status("/proc/" + std::to_string(program.GetProcessId()) + "/stat");
+    std::string word;
+    for (int i = 0; i < field; ++i)
+        status >> word;
+    return status ? std::stod(word) : NAN;
+}
+
 FIGURE("From the command to the drawn house", AtMost(2000, "ms")) {
-    double best = 1e9;
+    double best = INFINITY;
     for (int run = 0; run < 3; ++run) {
         QElapsedTimer timer;
         timer.start();
         RunningProgram program({});
-        if (!program.WaitForPicture().isNull())
+        if (ComesToShow(program, ShowsBricks))
             best = std::min<double>(best, timer.elapsed());
         program.Close();
     }
     return best;
+}
+
+FIGURE("Memory of the program with the house", AtMost(400, "MB")) {
+    constexpr int residentPages = 24;
+    RunningProgram program({});
+    return ComesToRest(program) ? ReadStatus(program, residentPages) * sysconf(_SC_PAGESIZE) / 1e6 : INFINITY;
+}
+
+FIGURE("What the idle program takes of one core", AtMost(1, "%")) {
+    constexpr int userTicks = 14, systemTicks = 15, seconds = 10;
+    RunningProgram program({});
+    if (!ComesToRest(program))
+        return INFINITY;
+    const auto readTicks = [&] { return ReadStatus(program, userTicks) + ReadStatus(program, systemTicks); };
+    const double before = readTicks();
+    std::this_thread::sleep_for(std::chrono::seconds(seconds));
+    return 100 * (readTicks() - before) / sysconf(_SC_CLK_TCK) / seconds;
+}
+
+// From the key to the picture, with the time that xdotool takes to start. The first round makes the guide, which has a
+// figure of its own.
+FIGURE("Switching modes, the slowest of the three", AtMost(200, "ms")) {
+    struct Switch {
+        const char* key;
+        QPoint button; // a place on it without text
+        double bestMs = INFINITY;
+    };
+    Switch switches[] = {
+        {"F6", {125, 35}},
+        {"F7", {205, 35}},
+        {"F5", {45, 35} }
+    };
+    RunningProgram program({});
+    if (!ComesToRest(program))
+        return INFINITY;
+    QRgb down = 0;
+    program.WaitForPicture([&](const QImage& window) { return (down = window.pixel(switches[2].button)); });
+    for (int round = 0; round < 4; ++round)
+        for (Switch& next : switches) {
+            QElapsedTimer timer;
+            timer.start();
+            QProcess::execute("xdotool", {"mousemove", "600", "45", "key", "--delay", "0", next.key});
+            if (!ComesToShow(program, [&](const QImage& window) { return window.pixel(next.button) == down; }))
+                return INFINITY;
+            if (round > 0)
+                next.bestMs = std::min<double>(next.bestMs, timer.elapsed());
+            std::this_thread::sleep_for(std::chrono::seconds(round == 0 ? 3 : 1));
+        }
+    return std::ranges::max(switches, {}, &Switch::bestMs).bestMs;
 }

@@ -1,11 +1,12 @@
 local turn = math.rad(15)
 local zoomShare = 0.2
 
+-- The names tell where the side of the model goes that faces the user, as the icons do.
 function CreateCameraCommands()
     local scene = QMZ.controls.sceneControl
     QMZ.commands.camera = {
-        turnLeft = NewCommand(function() scene:RotateCamera(-turn) end),
-        turnRight = NewCommand(function() scene:RotateCamera(turn) end),
+        turnLeft = NewCommand(function() scene:RotateCamera(turn) end),
+        turnRight = NewCommand(function() scene:RotateCamera(-turn) end),
         tiltUp = NewCommand(function() scene:TiltCamera(turn) end),
         tiltDown = NewCommand(function() scene:TiltCamera(-turn) end),
         zoomIn = NewCommand(function() scene:ZoomCamera(zoomShare) end),
