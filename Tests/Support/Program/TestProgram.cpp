@@ -42,6 +42,8 @@ TestProgram::TestProgram() : QMZApplication("PLOQ Zentrix", PrepareProcess()), w
     Require(made->Initialise() && BitmapCodec::RegisterFactories(), "renderer");
     render = made;
     ImageLoader::GetInstance()->SetRender(render.Get());
+    // For good, like the program: when the process ends, its textures can't be given back any more.
+    ImageLoader::GetInstance()->AddRef();
     const Path descriptions("Graphics/imagedescriptions.xml", GetStandardDirectory(StandardDirectoryKind::Assets));
     Require(ImageLoader::GetInstance()->LoadDescriptions(descriptions), "image descriptions");
     BeginDrawing(*render);
