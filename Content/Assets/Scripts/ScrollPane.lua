@@ -30,17 +30,27 @@ function ScrollPane:FitContent()
     self:UpdateScrollBar()
 end
 
+local function FitBar(track, shown, whole)
+    track:SetVisible(whole > shown)
+    track.knob:SetProportionalOverUnder(shown, whole)
+    track.knob:SetMinMaxStep(0, math.max(whole - shown, 0), 1)
+end
+
 function ScrollPane:UpdateScrollBar()
-    local _, shown = self.view:GetSize()
-    local _, whole = self.view:GetContentExtent()
-    self.empty:SetVisible(whole == 0)
-    self.track:SetVisible(whole > shown)
-    self.track.knob:SetProportionalOverUnder(shown, whole)
-    self.track.knob:SetMinMaxStep(0, math.max(whole - shown, 0), 1)
+    local shownWidth, shownHeight = self.view:GetSize()
+    local wholeWidth, wholeHeight = self.view:GetContentExtent()
+    FitBar(self.track, shownHeight, wholeHeight)
+    if self.sidewaysTrack then
+        FitBar(self.sidewaysTrack, shownWidth, wholeWidth)
+    end
 end
 
 function ScrollPane:ScrollTo(distance)
     self.content:SetPosition(nil, -distance)
+end
+
+function ScrollPane:ScrollSidewaysTo(distance)
+    self.content:SetPosition(-distance, nil)
 end
 
 function ScrollPane:TurnWheel(notches)
