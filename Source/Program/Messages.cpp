@@ -11,4 +11,9 @@ String FillText(const char* key, const String& filling) {
 void TellUser(MessageKind kind, const String& text, const char* captionKey) {
     QMZApplication::Get().ShowMessage(kind, text, LocalizedString(captionKey), LocalizedString("OK"), {}, {});
 }
+
+bool AskUser(const char* textKey, const char* captionKey) {
+    return QMZApplication::Get().ShowMessage(QuestionMessage, LocalizedString(textKey), LocalizedString(captionKey),
+                                             LocalizedString("YES"), LocalizedString("NO"), {}) == 0;
+}
 }

@@ -6,4 +6,6 @@ namespace PLOQ {
 String FillText(const char* key, const String& filling);
 // A message box with the one button OK.
 void TellUser(MessageKind kind, const String& text, const char* captionKey);
+// A question with the buttons Yes and No. True for the first.
+bool AskUser(const char* textKey, const char* captionKey);
 }

@@ -17,6 +17,10 @@ public:
 
 private:
     bool CreatePalette();
+    void CreateGroupTree();
+    void CreateTemplates();
+    bool CreateRecentModels();
+    void CreateInfoBox();
 
     EditMode& mode;
     const Workspace& workspace;

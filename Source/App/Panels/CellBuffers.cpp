@@ -8,21 +8,29 @@ CellBuffers::CellBuffers() = default;
 
 CellBuffers::~CellBuffers() = default;
 
-void CellBuffers::Follow(const MatrixLayoutControl& grid) {
-    const float top = grid.ToLocalPoint({}).y, bottom = grid.ToLocalPoint(grid.GetManager().GetMainRoot().GetSize()).y;
-    BasicArray<RefPointer<BufferedAbleRenderControl>> inSight;
-    for (const RefPointer<Control>& each : grid.GetControls()) {
-        if (each->GetPosition().y + each->GetSize().y <= top || each->GetPosition().y >= bottom)
-            continue;
-        if (auto* cell = dynamic_cast<BufferedAbleRenderControl*>(each.Get()))
+CellBuffers::Sight::Sight(const Control& panel)
+    : top(panel.ToLocalPoint({}).y), bottom(panel.ToLocalPoint(panel.GetManager().GetMainRoot().GetSize()).y) {}
+
+bool CellBuffers::Sight::Meets(const Control& child) const {
+    return child.GetPosition().y + child.GetSize().y > top && child.GetPosition().y < bottom;
+}
+
+void CellBuffers::Follow(const MatrixLayoutControl& grid, float resolution) {
+    const Sight sight(grid);
+    Cells inSight;
+    for (const RefPointer<Control>& each : grid.GetControls())
+        if (auto* cell = sight.Meets(*each) ? dynamic_cast<BufferedAbleRenderControl*>(each.Get()) : nullptr)
             inSight.PushBack(cell);
-    }
+    Keep(grid, std::move(inSight), resolution);
+}
+
+void CellBuffers::Keep(const Control& panel, Cells inSight, float resolution) {
+    const Vector2 resolutionScale(panel.GetScale().x * resolution, panel.GetScale().y * resolution);
     for (const auto& cell : buffered)
         if (!inSight.Contains(cell))
             cell->RemoveBehaviour(KeepsBuffer);
     for (const auto& cell : inSight) {
-        // One pixel of the buffer for each of the screen.
-        cell->SetBufferFormat({.resolutionScale = grid.GetScale()});
+        cell->SetBufferFormat({.resolutionScale = resolutionScale});
         // Where the graphics card has refused, it is not asked again while the cell stays.
         if (!buffered.Contains(cell))
             cell->AddBehaviour(KeepsBuffer);

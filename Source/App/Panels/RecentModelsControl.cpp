@@ -1,0 +1,165 @@
+#include "App/Panels/RecentModelsControl.h"
+#include "Catalogue/PaletteBricksOfModel.h"
+#include "Program/ModelLoading.h"
+#include "UI/ControlManager.h"
+#include "UI/Skin/SkinResources.h"
+#include "View/SceneResources.h"
+#include "View/StorageSceneControl.h"
+
+namespace PLOQ {
+using RecentModelControl = RecentModelsControl::RecentModelControl;
+
+static Rect GetFrameRect(bool isLit) {
+    return Rect({isLit ? 36.0f : 15.0f, 124}, 19, 101);
+}
+
+RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneResources& resources, Texture& atlas,
+                                       StorageScene2& model, const Path& file)
+    : RenderControl(controlManager), path(file), thumbnail(new StorageSceneControl(controlManager, resources)) {
+    Create({.behaviour = TakesMouseInput, .isHitWithoutMask = true});
+    SetCursor(CursorId::Clickable);
+    SetDrawImageAsFrame(true);
+    SetFrame({9, 0, 9}, {9, 0, 9});
+    SetImage(&atlas, GetFrameRect(false));
+    SetFont(QMZApplication::Get().GetFont(FontUse::Count));
+    SetTextAlignment(HorizontalAlignment::Center, VerticalAlignment::Bottom);
+    SetVAlignmentOffset(-3);
+    // Not every kind of file has a name inside.
+    SetText(model.name.IsEmpty() ? file.GetText() : model.name);
+
+    thumbnail->SetStorageScene(model);
+    thumbnail->SetParent(this);
+    thumbnail->SetFillAnchors(0, 0, 0, 20);
+    thumbnail->SetCursor(GetCursor());
+    thumbnail->SetBufferFormat({
+        .resolutionScale = {2, 2}
+    });
+    thumbnail->AddBehaviour(KeepsBuffer);
+    AddSubject(this);
+    AddSubject(thumbnail.Get());
+}
+
+RecentModelControl::~RecentModelControl() = default;
+
+void RecentModelControl::RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) {
+    constexpr int margins = 6;
+    if (GetSize().x > margins && GetTextLayout())
+        GetTextLayout()->SetMaxWidth(static_cast<int>(GetSize().x) - margins);
+    RenderControl::RectangleChanged(oldPosition, oldSize);
+}
+
+void RecentModelControl::OnMouseEntered(Control&, const Vector2&) {
+    SetImageRect(GetFrameRect(true));
+}
+
+void RecentModelControl::OnMouseLeft(Control&, const Vector2&) {
+    SetImageRect(GetFrameRect(false));
+}
+
+void RecentModelControl::OnMouseClicked(Control&, const Vector2&, int button) {
+    // A newer entry may take this one's place meanwhile.
+    const HeldControl held(this);
+    if (button == LeftButton)
+        QMZApplication::Get().OpenModel(path);
+}
+
+void RecentModelControl::OnFinalRelease() {
+    ControlObserver::OnFinalRelease();
+    RenderControl::OnFinalRelease();
+}
+
+class RecentModelsControl::Reading : public Operation {
+public:
+    Reading(const Path& file, const BrickDatabase& catalogue) : path(file), database(catalogue) {}
+
+    const Path path;
+    // As the application's list has it, if it is to leave that when it can't be read. The main thread's.
+    String listedAs;
+    std::atomic<bool> isFinished = false;
+    // Once it is finished. Null when there is nothing to show.
+    RefPointer<StorageScene2> model;
+
+protected:
+    void Run() override {
+        const RefPointer<StorageScene2> read(new StorageScene2);
+        BasicArray<RefPointer<BrickPalette::Brick>> known;
+        if (path.FileExists() && LoadModelFile(path, *read, database, LoadErrors::Hide) &&
+            BuildPaletteBricks(*read, database, known, InvalidBricks::DropFromModel) && !known.IsEmpty())
+            model = read;
+        isFinished = true;
+    }
+
+private:
+    const BrickDatabase& database;
+};
+
+RecentModelsControl::RecentModelsControl(ControlManager& controlManager, SceneResources& caches)
+    : MatrixLayoutControl(controlManager), resources(caches) {}
+
+RecentModelsControl::~RecentModelsControl() {
+    queue.Cancel();
+}
+
+bool RecentModelsControl::Initialize() {
+    atlas = LoadTextureFromDataFolder(MainAtlas, GetManager().GetRender());
+    if (!atlas || !Create({}))
+        return false;
+    const BasicArray<String> listed = QMZApplication::Get().GetRecentModels();
+    for (unsigned i = std::min(listed.Size(), MostEntries); i-- > 0;) {
+        Path file;
+        StartReading(file.Append(listed[i]) ? file : Path()).listedAs = listed[i];
+    }
+    QMZApplicationObserver::SetSubject(&QMZApplication::Get());
+    return true;
+}
+
+RecentModelsControl::Reading& RecentModelsControl::StartReading(const Path& file) {
+    const RefPointer<Reading> reading(new Reading(file, resources.GetDatabase()));
+    readings.PushBack(reading);
+    queue.Add(*reading);
+    UpdateObserver::SetSubject(MainUpdater::Instance().Get());
+    return *reading;
+}
+
+void RecentModelsControl::OnRecentModelsChanged(const Path& file) {
+    // It is there now, whatever an earlier look has found.
+    for (const RefPointer<Reading>& reading : readings)
+        if (reading->listedAs == file.GetFullPath())
+            reading->listedAs.Clear();
+    StartReading(file);
+}
+
+// All at once, so that no entry moves away under the pointer while others come.
+void RecentModelsControl::Update() {
+    for (const RefPointer<Reading>& reading : readings)
+        if (!reading->isFinished)
+            return;
+    UpdateObserver::Detach();
+    BasicArray<String> dropped;
+    for (const RefPointer<Reading>& reading : std::exchange(readings, {})) {
+        if (reading->model)
+            PutInFront(*reading->model, reading->path);
+        else if (!reading->listedAs.IsEmpty())
+            dropped.PushBack(reading->listedAs);
+    }
+    if (!dropped.IsEmpty())
+        QMZApplication::Get().RemoveRecentModels(dropped);
+}
+
+void RecentModelsControl::PutInFront(StorageScene2& model, const Path& file) {
+    BasicArray<RefPointer<Control>> entries = {new RecentModelControl(GetManager(), resources, *atlas, model, file)};
+    for (unsigned i = 0; i < GetNumberOfControls() && entries.Size() < MostEntries; ++i)
+        if (GetEntry(i).GetPath().GetFullPath() != file.GetFullPath())
+            entries.PushBack(GetControls()[i]);
+    for (const HeldControl& shown : HoldChildren())
+        if (!entries.Contains(shown.Get()))
+            shown->SetParent(nullptr);
+    SetControls(std::move(entries));
+}
+
+void RecentModelsControl::OnFinalRelease() {
+    QMZApplicationObserver::OnFinalRelease();
+    UpdateObserver::OnFinalRelease();
+    MatrixLayoutControl::OnFinalRelease();
+}
+}

@@ -1,0 +1,70 @@
+#pragma once
+#include "Foundation/OperationQueue.h"
+#include "Foundation/Updater.h"
+#include "Program/QMZApplication.h"
+#include "UI/MatrixLayoutControl.h"
+#include "UI/RenderControl.h"
+
+namespace PLOQ {
+class SceneResources;
+class StorageScene2;
+class StorageSceneControl;
+
+// The models that were opened or saved last, the newest first; a click opens one. Their files are read in the
+// background, so an entry comes some updates after its file was named. The layout gives it the size of its cells.
+class RecentModelsControl : public MatrixLayoutControl, private QMZApplicationObserver, private UpdateObserver {
+public:
+    static constexpr unsigned MostEntries = 6;
+
+    // One cell: a frame with the model's picture and name.
+    class RecentModelControl : public RenderControl, private ControlObserver {
+    public:
+        RecentModelControl(ControlManager& controlManager, SceneResources& resources, Texture& atlas,
+                           StorageScene2& model, const Path& file);
+        ~RecentModelControl() override;
+
+        const Path& GetPath() const { return path; }
+        StorageSceneControl& GetThumbnail() const { return *thumbnail; }
+
+        void RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) override;
+        void OnFinalRelease() override;
+
+    private:
+        // Of itself, and of its thumbnail.
+        void OnMouseEntered(Control&, const Vector2&) override;
+        void OnMouseLeft(Control&, const Vector2&) override;
+        void OnMouseClicked(Control&, const Vector2&, int button) override;
+
+        const Path path;
+        const RefPointer<StorageSceneControl> thumbnail;
+    };
+
+    // The resources outlive it.
+    RecentModelsControl(ControlManager& controlManager, SceneResources& caches);
+    ~RecentModelsControl() override;
+    // Once. Begins to read the application's recent models; those that are gone or can't be read leave its list. False
+    // without the atlas.
+    [[nodiscard]] bool Initialize();
+
+    bool IsReading() const { return !readings.IsEmpty(); }
+    RecentModelControl& GetEntry(unsigned index) const {
+        return static_cast<RecentModelControl&>(*GetControls()[index]);
+    }
+
+    void OnFinalRelease() override;
+
+private:
+    class Reading;
+
+    void OnRecentModelsChanged(const Path& file) override;
+    void Update() override;
+    Reading& StartReading(const Path& file);
+    void PutInFront(StorageScene2& model, const Path& file);
+
+    SceneResources& resources;
+    RefPointer<Texture> atlas;
+    // The oldest model first.
+    BasicArray<RefPointer<Reading>> readings;
+    OperationQueue queue;
+};
+}
