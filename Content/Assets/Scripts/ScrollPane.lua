@@ -39,6 +39,7 @@ end
 function ScrollPane:UpdateScrollBar()
     local shownWidth, shownHeight = self.view:GetSize()
     local wholeWidth, wholeHeight = self.view:GetContentExtent()
+    self.empty:SetVisible(wholeHeight == 0)
     FitBar(self.track, shownHeight, wholeHeight)
     if self.sidewaysTrack then
         FitBar(self.sidewaysTrack, shownWidth, wholeWidth)
