@@ -1,6 +1,7 @@
 #include "Scripting/LuaObject.h"
 #include "Scripting/LuaCall.h"
 #include "Scripting/LuaException.h"
+#include "Scripting/LuaOperators.h"
 #include "Scripting/ScriptState.h"
 #include "Support/Scripting/TestScripts.h"
 #include "Support/TraceListener.h"
@@ -52,6 +53,27 @@ TEST(LuaObject, ThrowsOnTheWrongTypeAndReportsErrorsOfMetamethods) {
     EXPECT_NE(scripts.TakeErrors().find("reading"), std::string::npos);
     table.SetField("x", number);
     EXPECT_NE(scripts.TakeErrors().find("writing"), std::string::npos);
+}
+
+TEST(LuaOperators, AskMetamethodsAndReportWhatFails) {
+    TestScripts scripts;
+    scripts.Run(R"(
+        local bySize = {__eq = function(a, b) return a[1] == b[1] end, __lt = function(a, b) return a[1] < b[1] end}
+        small, alike, big = setmetatable({1}, bySize), setmetatable({1}, bySize), setmetatable({2}, bySize)
+        n, text = 2, "2")");
+    const LuaObject small = scripts.Get("small"), big = scripts.Get("big");
+    const LuaObject number = scripts.Get("n"), text = scripts.Get("text");
+    EXPECT_TRUE(Equal(small, scripts.Get("alike")) && Equal({}, {}));
+    EXPECT_FALSE(Equal(small, big) || Equal(number, text) || Equal({}, text));
+    EXPECT_TRUE(LessThan(small, big));
+    EXPECT_FALSE(LessThan(big, small));
+    EXPECT_EQ(StrLen(Concat(number, text)), 2u);
+    EXPECT_THROW(StrLen(number), LuaException);
+
+    EXPECT_FALSE(LessThan(number, text));
+    EXPECT_NE(scripts.TakeErrors().find("attempt to compare"), std::string::npos);
+    EXPECT_TRUE(Concat({}, text).IsNil());
+    EXPECT_NE(scripts.TakeErrors().find("attempt to concatenate"), std::string::npos);
 }
 
 TEST(ScriptState, TellsErrorsToAReporterThatMayBeMissingOrFailItself) {
