@@ -32,7 +32,7 @@ private:
                               AttributeReader(text).ReadEach({&stored.x0, &stored.y0, &stored.x1, &stored.y1});
         if (!isStored || !std::isfinite(stored.Width()) || !std::isfinite(stored.Height()))
             return Save(*target);
-        place.Apply(*target, stored);
+        place.Apply(*target, stored.Position(), stored.Size());
         target->ConstrainToParent();
     }
 

@@ -155,7 +155,7 @@ void LuaWindowControl::Restore() {
     AttributeReader reader(text);
     Vector2 position, size;
     reader.ReadEach({&position.x, &position.y, &size.x, &size.y});
-    place.Apply(*frame, {position, size});
+    place.Apply(*frame, position, size);
     SetMinimised(reader.ReadBool().value_or(false));
     frame->ConstrainToParent();
 }

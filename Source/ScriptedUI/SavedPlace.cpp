@@ -10,10 +10,10 @@ bool SavedPlace::Read(const LayoutElement& element) {
     return element.HasAttribute("preference");
 }
 
-void SavedPlace::Apply(Control& control, const Rect& stored) const {
+void SavedPlace::Apply(Control& control, const Vector2& position, const Vector2& size) const {
     if (restoresPosition)
-        control.SetPosition(stored.Position());
+        control.SetPosition(position);
     if (restoresSize)
-        control.SetSize(stored.Size());
+        control.SetSize(size);
 }
 }

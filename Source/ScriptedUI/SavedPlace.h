@@ -1,6 +1,6 @@
 #pragma once
-#include "Foundation/Rect.h"
 #include "Foundation/String.h"
+#include "Foundation/Vector2.h"
 
 namespace PLOQ {
 class Control;
@@ -11,7 +11,7 @@ struct SavedPlace {
     // Reads "saveSize", "savePosition" and "preference", and answers whether the last one was there.
     bool Read(const LayoutElement& element);
     // Moves and sizes the control, as far as that is wanted.
-    void Apply(Control& control, const Rect& stored) const;
+    void Apply(Control& control, const Vector2& position, const Vector2& size) const;
 
     String key; // empty: it is not kept
     bool restoresSize = true, restoresPosition = true;

@@ -68,4 +68,6 @@ TEST_F(ArrangingControlsTest, AWindowAndItsContentFollowEachOtherAndAreRemembere
 
     scripts.Run("base.SetPreference('Place', '5000 inf 1e99 nan'); odd = WindowControl:New(background, 'odd', 'w')");
     EXPECT_EQ(scripts.Find("odd")->GetRect(), Rect(974, 0, 1024, 60));
+    scripts.Run("base.SetPreference('Place', '1e30 0 300 200 no'); far = WindowControl:New(background, 'far', 'w')");
+    EXPECT_EQ(scripts.Find("far")->GetRect(), Rect(724, 0, 1024, 200));
 }
