@@ -1,5 +1,6 @@
 #pragma once
 #include "ScriptedUI/LuaControl.h"
+#include "Scripting/LayoutElement.h"
 #include "Scripting/LuaClass.h"
 
 // What arrays and matrices have in common, for scripts and in layouts. `List` is the class of the control.
@@ -12,6 +13,17 @@ inline bool CanList(const Control& list, const Control& item) {
 inline void RequireListable(const Control& list, const Control& item, const LuaArguments& arguments) {
     if (!CanList(list, item))
         arguments.Refuse(2, "a control can't lie inside itself");
+}
+
+template <class List, class Parse> void LayoutAutoSizeMode(List& list, const LayoutElement& element, Parse parse) {
+    const std::optional<String> text = element.ReadText("autoSizeMode");
+    if (!text)
+        return;
+    unsigned pos = 0;
+    if (typename List::AutoSizeMode mode; parse(*text, pos, mode))
+        list.SetAutoSizeMode(mode);
+    else
+        element.WarnOfValue("autoSizeMode");
 }
 
 template <class List> void LayoutList(List& list, const LayoutElement& element, LayoutContext& context) {

@@ -11,8 +11,7 @@ void LuaArrayLayoutControl::Layout(const LayoutElement& element, LayoutContext& 
     const RefPointer<Array> array = GetControlAs<Array>();
     if (!array)
         return;
-    if (const auto mode = element.ReadKeyword("autoSizeMode", {"off", "single", "both"}))
-        array->SetAutoSizeMode(static_cast<Array::AutoSizeMode>(*mode));
+    LayoutAutoSizeMode(*array, element, ParseArrayAutoSizeMode);
     LuaControl::Layout(element, context);
     if (const auto isSideBySide = element.ReadBool("columnMode"))
         array->SetColumnMode(*isSideBySide);

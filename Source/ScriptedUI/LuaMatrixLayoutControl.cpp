@@ -11,13 +11,7 @@ void LuaMatrixLayoutControl::Layout(const LayoutElement& element, LayoutContext&
     const RefPointer<Matrix> matrix = GetControlAs<Matrix>();
     if (!matrix)
         return;
-    if (const auto text = element.ReadText("autoSizeMode")) {
-        unsigned pos = 0;
-        if (Matrix::AutoSizeMode mode; ParseMatrixAutoSizeMode(*text, pos, mode))
-            matrix->SetAutoSizeMode(mode);
-        else
-            element.WarnOfValue("autoSizeMode");
-    }
+    LayoutAutoSizeMode(*matrix, element, ParseMatrixAutoSizeMode);
     LuaControl::Layout(element, context);
     if (const auto cellSize = element.ReadPair("matrixSize"))
         matrix->SetMatrixSize(*cellSize);
