@@ -62,8 +62,10 @@ bool UserInterface::Create(BrickDatabase& database, String& problem) {
         SystemUpdater::Instance()->Update();
     if (!request->HasSucceeded())
         return fail(request->GetProblem());
-    if (!LuaCall(scripts->GetLuaState().GetGlobal("QMZ"), "Create").Run() || !modes->OnScriptsCreated())
-        return fail("QMZ:Create has failed; the trace tells why.");
+    LuaState& state = scripts->GetLuaState();
+    if (!LuaCall(state.GetGlobal("QMZ"), "Create").Run() || !modes->OnScriptsCreated())
+        return fail("QMZ:Create has failed. " +
+                    (state.GetLastError().IsEmpty() ? String("The trace tells why.") : state.GetLastError()));
     modes->EnterFirst();
     return true;
 }
