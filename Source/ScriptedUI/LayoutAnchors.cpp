@@ -82,6 +82,7 @@ void LayoutAnchors(Control& control, const LayoutElement& anchors, const LayoutC
         }
         const int index = static_cast<int>(kind->slot);
         Fill(pending[index], control.GetAnchor(kind->slot), *element, context);
+        element->WarnOfUnread();
         if (kind->isAlone)
             pending[index + 1] = {AnchorDescription::NotSet(), nullptr};
     }

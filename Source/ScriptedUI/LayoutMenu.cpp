@@ -85,9 +85,10 @@ void MenuBuilder::Fill(Menu& menu, const LayoutElement& element) {
         return element.Warn("it is used inside itself");
     beingFilled.PushBack(&element);
     for (const RefPointer<LayoutElement>& child : element.children)
-        if (child->name == "MenuItem")
+        if (child->name == "MenuItem") {
             menu.items.PushBack(BuildItem(*child));
-        else if (child->name == "Items")
+            child->WarnOfUnread();
+        } else if (child->name == "Items")
             for (const RefPointer<LayoutElement>& shared : store.FindInherited(*child))
                 Fill(menu, *shared);
         else if (child->name != "Access")

@@ -129,8 +129,11 @@ std::optional<RefPointer<Font>> ReadFontDescription(const String& name, const La
         return std::nullopt;
     const RefPointer<LayoutCache> cache = LayoutCache::Of(manager);
     RefPointer<Font>& font = cache->fonts[description];
-    if (!font)
+    if (!font) {
         font = MakeFont(*description, manager.GetRender());
+        if (font)
+            description->WarnOfUnread();
+    }
     return font;
 }
 

@@ -29,6 +29,7 @@ static Look ReadLook(Look look, const LayoutElement& element, const LayoutStore&
     TakeImage(look, ReadImageAttributes(element, manager));
     look.text = ReadShownText(element).value_or(look.text);
     look.font = ReadFontAttribute(element, store, manager).value_or(look.font);
+    element.WarnOfUnread();
     return look;
 }
 

@@ -41,6 +41,7 @@ private:
     void AddEntry(const LayoutElement& element, const LayoutContext& context) {
         const Entry entry{ObjectOf<ToggleControl>(context.Lookup(element, "control").value_or(LuaObject())),
                           ReadControlAttribute(element, "show", context).value_or(nullptr)};
+        element.WarnOfUnread();
         if (!entry.toggle)
             return element.Warn("control leads to no toggle");
         entries.PushBack(entry);

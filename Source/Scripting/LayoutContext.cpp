@@ -64,7 +64,7 @@ bool LayoutContext::DefineEventMethod(const LayoutElement& element, const char* 
 }
 
 void LayoutContext::RunOnLoad(const LayoutElement& element) {
-    if (const LayoutElement* code = current.isFirstLayout ? element.FindChild("OnLoad") : nullptr)
+    if (const LayoutElement* code = element.FindChild("OnLoad"); code && current.isFirstLayout)
         RunLoadCode(*code, current.table);
 }
 
@@ -104,7 +104,9 @@ void LayoutContext::Apply(const LayoutElement& element) {
     if (!scope.IsEmpty())
         scopes.PopBack();
     beingApplied.PopBack();
-    if (const LayoutElement* code = current.isFirstLayout ? element.FindChild("OnPostLoad") : nullptr)
+    if (const LayoutElement* code = element.FindChild("OnPostLoad"); code && current.isFirstLayout)
         postLoads.PushBack({current.table, code});
+    if (current.object->GetLuaState())
+        element.WarnOfUnread();
 }
 }

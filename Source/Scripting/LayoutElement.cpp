@@ -48,9 +48,20 @@ RefPointer<LayoutElement> LayoutElement::Parse(const AString& xml, const String&
     return Builder(*root, fileName, problem).Build(xml) ? root : nullptr;
 }
 
+bool LayoutElement::NoticeAttribute(unsigned index) const {
+    while (isAttributeNoticed.Size() <= index)
+        isAttributeNoticed.PushBack(false);
+    return !std::exchange(isAttributeNoticed[index], true);
+}
+
 std::optional<String> LayoutElement::ReadText(const char* attribute) const {
-    String value;
-    return GetAttribute(attribute, value) ? std::optional(value) : std::nullopt;
+    isNoticed = true;
+    for (unsigned index = 0; index < attributes.Size(); ++index)
+        if (attributes[index].first == attribute) {
+            NoticeAttribute(index);
+            return attributes[index].second;
+        }
+    return std::nullopt;
 }
 
 std::optional<AttributeReader> LayoutElement::GetReader(const char* attribute) const {
@@ -106,10 +117,24 @@ String LayoutElement::GetPlace() const {
 }
 
 void LayoutElement::Warn(const String& problem) const {
+    isNoticed = true;
     TraceLine("<Layout> " + GetPlace() + ": " + name + ": " + problem);
 }
 
 void LayoutElement::WarnOfValue(const char* attribute) const {
     Warn(String("can't use ") + attribute + "=\"" + ReadText(attribute).value_or("") + "\"");
+}
+
+void LayoutElement::WarnOfUnread() const {
+    for (unsigned index = 0; index < attributes.Size(); ++index) {
+        const String& attribute = attributes[index].first;
+        // The class is only asked for when an object is to be made.
+        if (NoticeAttribute(index) && attribute != "class" && attribute != SourceFileAttribute)
+            Warn("the attribute \"" + attribute + "\" means nothing here");
+    }
+    // One with attributes may be a layout of its own, for later.
+    for (const RefPointer<LayoutElement>& child : children)
+        if (!child->isNoticed && child->attributes.IsEmpty())
+            child->Warn("it means nothing in " + name);
 }
 }

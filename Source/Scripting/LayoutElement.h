@@ -4,9 +4,13 @@
 #include "Settings/XMLElement.h"
 
 namespace PLOQ {
-// An element of a layout file, which knows where it stands. Once it is parsed, nobody changes it.
+// An element of a layout file, which knows where it stands and what it has been asked for. Once it is parsed, nobody
+// changes it, and one thread at a time reads it.
 class LayoutElement : public XMLElement<String, LayoutElement> {
 public:
+    // Holds the full path of the file, on each layout at the top level.
+    static constexpr const char* SourceFileAttribute = "LuaScriptManagerSourceFile";
+
     // The root element. Null when the text is no XML, and `problem` then tells where and why.
     static RefPointer<LayoutElement> Parse(const AString& xml, const String& fileName, String& problem);
 
@@ -24,6 +28,13 @@ public:
     std::optional<AttributeReader> GetReader(const char* attribute) const;
 
     bool HasAttribute(const char* attribute) const { return ReadText(attribute).has_value(); }
+    // The first child of that name, or null.
+    template <class Name> LayoutElement* FindChild(const Name& childName) const {
+        LayoutElement* child = XMLElement::FindChild(childName);
+        if (child)
+            child->isNoticed = true;
+        return child;
+    }
 
     // The text as Lua code, with so many line feeds in front that its errors name the lines of the file.
     AString GetCode() const;
@@ -35,14 +46,21 @@ public:
     // Tells the author, in the trace, of something that is passed over.
     void Warn(const String& problem) const;
     void WarnOfValue(const char* attribute) const;
+    // For whoever is done with the element: tells, once, of each attribute and each child without attributes that
+    // nobody has asked for. Mostly its name is misspelt.
+    void WarnOfUnread() const;
 
 private:
     class Builder;
     template <class Read> auto ReadWith(const char* attribute, Read read) const;
+    // Answers whether that is news.
+    bool NoticeAttribute(unsigned index) const;
 
     String fileName;
     unsigned line = 0;
     AString code;
     unsigned firstCodeLine = 0, lastCodeLine = 0;
+    mutable BasicArray<bool> isAttributeNoticed; // by their places; those behind its end are not
+    mutable bool isNoticed = false;
 };
 }

@@ -36,7 +36,7 @@ void ScriptFile::ParseLayouts() {
             chunkName.AppendUInt(items.Size());
             Compile(element->GetCode(), chunkName);
         } else if (element->name != "Include") {
-            element->SetAttribute("LuaScriptManagerSourceFile", fullPath);
+            element->SetAttribute(LayoutElement::SourceFileAttribute, fullPath);
             layouts.PushBack(element);
         } else if (element->HasAttribute("file"))
             items.PushBack({element, {}});

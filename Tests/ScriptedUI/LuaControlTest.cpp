@@ -65,6 +65,30 @@ TEST_F(LuaControlTest, ShowsImageColourAndTextAndTracesWhatIsMissing) {
         EXPECT_EQ(trace.Count(told), 1u) << told;
 }
 
+TEST_F(LuaControlTest, TellsOnceOfEachMisspeltNameAndOfNothingElse) {
+    const TraceListener trace;
+    scripts.Build("a", R"(<Slim typeFontName="labelFont" hieght="9"/>
+        <a class="ToggleControl" layout="Inner" scope="top" font="Slim" postion="1,2">
+            <Inner size="5,5"/><ForLater size="7,7"/><OnLoad/><OnPostLoad/><OnToggled/>
+            <OnMouseClick/>
+            <Anchors><hAnchor point="left" ofset="1"/><vAnchor/></Anchors>
+            <ToggledUp txet="on"/>
+            <Children><group class="RadioGroup"><Button control="top" shows="top"/></group></Children>
+            <Childern/>
+        </a>)");
+    scripts.Run("a:Layout('a')");
+    const char* const mistakes[] = {":1: Slim: the attribute \"hieght\"",
+                                    ":2: a: the attribute \"postion\"",
+                                    ":4: OnMouseClick",
+                                    "\"ofset\"",
+                                    "\"txet\"",
+                                    "\"shows\"",
+                                    ":8: Childern"};
+    for (const char* told : mistakes)
+        EXPECT_EQ(trace.Count(told), 1u) << told;
+    EXPECT_EQ(trace.Count("<Layout>"), std::size(mistakes)) << trace.GetText().ToUTF8().Data();
+}
+
 TEST_F(LuaControlTest, SendsItsEventsToTheTable) {
     scripts.Build("pad", R"(<pad class="Control" position="10,10" size="50,50" hit="yes">
         <OnRectangleChanged>Note('moved')</OnRectangleChanged> <OnHidden>Note('hidden')</OnHidden>
