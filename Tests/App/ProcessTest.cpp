@@ -7,7 +7,7 @@ using namespace PLOQ;
 // The trace holds nothing but the graphics card and how long things took.
 static testing::AssertionResult IsClean(const QString& output) {
     for (const QString& line : output.split('\n'))
-        for (const char* sign : {"Error", "error", "Warning", "failed", "could not", "Caught", "file/"})
+        for (const char* sign : {"Error", "error", "Warning", "failed", "could not", "Caught", "<Layout>", "file/"})
             // A machine that tests has no sound.
             if (line.contains(sign) && !line.startsWith("PulseAudioService"))
                 return testing::AssertionFailure() << output.toStdString();

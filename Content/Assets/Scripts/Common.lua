@@ -12,9 +12,6 @@ end
 
 -- Makes a control of the program the child `name` of `parent`, and lays it out.
 function Adopt(parent, name, control, layout)
-    if not control then
-        return
-    end
     parent[name], control.parent = control, parent
     control:SetParent(parent)
     control:Layout(layout)

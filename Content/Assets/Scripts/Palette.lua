@@ -23,9 +23,7 @@ end
 
 function Palette:Search(text)
     self.search.field.hint:SetVisible(text == "")
-    if QMZ.brickPaletteControl then
-        QMZ.brickPaletteControl:SetBrickFilterDescription(text)
-    end
+    QMZ.brickPaletteControl:SetBrickFilterDescription(text)
     self.bricks.track.knob:SetValue(0)
 end
 

@@ -9,8 +9,6 @@ local stageLayouts = {
 }
 
 function QMZ:Create()
-    self.controls.editMode = self.controls.editMode or {}
-    self.tools = self.tools or {}
     CreateCameraCommands()
     CreateToolCommands()
     CreatePaletteCommands()

@@ -4,9 +4,6 @@ local wheelStep = 64
 
 -- Content that `isGrid` gets the pane's width, and fills it with as many columns as fit.
 function ScrollPane:SetContent(content, isGrid)
-    if not content then
-        return
-    end
     self.content, self.isGrid = content, isGrid
     self.view.content = content
     self.view:Layout("ScrolledContent")

@@ -1,5 +1,6 @@
 local turn = math.rad(15)
 local zoomShare = 0.2
+local roomAroundModel = 0.15
 
 -- The names tell where the side of the model goes that faces the user, as the icons do.
 function CreateCameraCommands()
@@ -12,13 +13,16 @@ function CreateCameraCommands()
         zoomIn = NewCommand(function() scene:ZoomCamera(zoomShare) end),
         -- Back to where one step in has begun.
         zoomOut = NewCommand(function() scene:ZoomCamera(-zoomShare / (1 - zoomShare)) end),
-        zoomToFit = NewCommand(function() scene:FitCameraToScene() end),
+        zoomToFit = NewCommand(function()
+            scene:FitCameraToScene()
+            scene:ZoomCamera(-roomAroundModel)
+        end),
     }
 end
 
 function ConnectHingeRows(...)
     local tool = QMZ.tools.hingeTool
-    for index, row in ipairs(tool and {...} or {}) do
+    for index, row in ipairs({...}) do
         local ending = index == 1 and "" or index
         tool["SetMinusButton" .. ending](tool, row.less)
         tool["SetPlusButton" .. ending](tool, row.more)

@@ -8,7 +8,7 @@ local toolNames = {
 }
 
 local function IsCurrent(name)
-    return QMZ.tools[name] ~= nil and QMZ.tools[name] == QMZ.sceneManager:GetCurrentTool()
+    return QMZ.tools[name] == QMZ.sceneManager:GetCurrentTool()
 end
 
 local function ToggleCommands()
@@ -21,9 +21,7 @@ function CreateToolCommands()
     QMZ.commands.tools = {}
     for _, name in ipairs(toolNames) do
         QMZ.commands.tools[name] = NewCommand(function()
-            if QMZ.tools[name] then
-                QMZ.sceneManager:SetCurrentTool(QMZ.tools[name])
-            end
+            QMZ.sceneManager:SetCurrentTool(QMZ.tools[name])
             -- A click on the current tool's button has let it come up.
             ToggleCommands()
         end, true)

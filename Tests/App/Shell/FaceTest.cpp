@@ -1,3 +1,4 @@
+#include "App/Shell/DocumentFile.h"
 #include "App/Shell/PaletteLoading.h"
 #include "App/Shell/UserInterface.h"
 #include "Platform/Menu.h"
@@ -104,14 +105,15 @@ TEST_F(FaceTest, NoTextOrTooltipIsMissingAndNoKeyIsUsedTwice) {
     }
 }
 
-// Fails until Build has all its tools and panels.
-TEST_F(FaceTest, DISABLED_AllThatTheLayoutsNameIsThere) {
+TEST_F(FaceTest, AllThatTheLayoutsNameIsThere) {
     for (LuaTableIterator tool(Get("QMZ.commands.tools")); tool.IsValid(); tool.Next())
         EXPECT_TRUE(Get("QMZ.tools." + tool.GetKey().ToText()).IsTable()) << tool.GetKey().GetString().Data();
     for (const char* adopted : {"editMode.tools.swatch.color", "editMode.status.box.text",
                                 "stage.buyabilityTool.slider", "editMode.body.side.groups.list.content",
                                 "editMode.body.side.templates.list.content", "editMode.body.side.recent.content"})
         EXPECT_TRUE(Get(String("QMZ.screen.") + adopted).IsTable()) << adopted;
+    // Not all of its bricks can be bought.
+    ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(BUILD_FOLDER "/Models/House.qbf")));
     for (const String tool : {"hingeTool", "buyabilityTool"}) {
         FindCommand("tools." + tool)->Do();
         EXPECT_TRUE(Find("stage." + tool).IsEffectivelyVisible());
