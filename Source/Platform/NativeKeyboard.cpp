@@ -81,13 +81,13 @@ void NativeKeyboard::HandleText(const QInputMethodEvent& event, HumanInput& wind
         window.Char(unit, GetModifiers(), false);
 }
 
-void NativeKeyboard::CatchUp(HumanInput& window) {
-    const int modifiers = GetModifiers();
+void NativeKeyboard::CatchUp(HumanInput& window, int modifiers) {
     for (const auto& [key, bit] : modifierKeys) {
         if (modifiers & ~toldModifiers & bit) {
             down.insert(key);
             window.KeyDown(key, modifiers, false);
         } else if (toldModifiers & ~modifiers & bit) {
+            down.erase(key);
             window.KeyUp(key, modifiers);
         }
     }

@@ -22,8 +22,9 @@ public:
     void HandleKey(const QKeyEvent& event, HumanInput& window);
     // Text that an input method has put together.
     static void HandleText(const QInputMethodEvent& event, HumanInput& window);
-    // The program has the focus again: tells the window of the Ctrl, Shift and Alt keys that went down or up meanwhile.
-    void CatchUp(HumanInput& window);
+    // These are held now: tells the window of the Ctrl, Shift and Alt keys that went down or up without its hearing,
+    // while another program or a menu had the keyboard.
+    void CatchUp(HumanInput& window, int modifiers);
 
 private:
     NativeKeyboard();

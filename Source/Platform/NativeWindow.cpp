@@ -1,6 +1,7 @@
 #include "Platform/NativeWindow.h"
 #include "Platform/EventGuard.h"
 #include "Platform/NativeCursor.h"
+#include "Platform/KeyMap.h"
 #include "Platform/NativeKeyboard.h"
 #include "Platform/NativeMenuBar.h"
 #include "Platform/QtText.h"
@@ -351,6 +352,8 @@ void NativeWindow::TakeKeyboardForClick(Window& told) {
 bool NativeWindow::HandleSurfaceEvent(QEvent& event, Window& told) {
     if (event.type() == QEvent::MouseButtonPress)
         TakeKeyboardForClick(told);
+    if (event.isSinglePointEvent() && event.type() != QEvent::Enter)
+        NativeKeyboard::Get().CatchUp(told, MapModifiers(static_cast<QInputEvent&>(event).modifiers()));
     if ((event.type() == QEvent::Expose && surface->isExposed()) || event.type() == QEvent::UpdateRequest)
         told.WindowPaint(Rect(GetClientSize()));
     return mouse.HandleEvent(event);
@@ -386,7 +389,7 @@ void NativeWindow::HandleFocus(const QWindow* focused, Window& told) {
         if (!QApplication::activePopupWidget())
             menuBar->EndChoosing();
         told.WindowKeyboardFocus(true, NativeKeyboard::GetModifiers(), formerField);
-        NativeKeyboard::Get().CatchUp(told);
+        NativeKeyboard::Get().CatchUp(told, NativeKeyboard::GetModifiers());
         return;
     }
     told.WindowKeyboardFocus(false, 0, field);

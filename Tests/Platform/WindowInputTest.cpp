@@ -68,6 +68,15 @@ TEST_F(RealInputTest, LosingTheKeyboardLetsGoOfButtonsAndGainingItTellsTheModifi
     EXPECT_EQ(Type("click 1 sleep 0.2"), "focus 1; release 0+0; down 50,50 0; up 50,50 0") << "no click gets lost";
 }
 
+TEST_F(RealInputTest, TheMouseTellsOfModifiersThatWentElsewhere) {
+    Type("search --maxdepth 0 --name '' windowfocus sleep 0.2 mousemove 1200 1000 keydown shift");
+    EXPECT_NE(MoveTo(60, 50).find("key 42+2"), std::string::npos);
+    EXPECT_TRUE(Window::IsKeyDown(Key::Shift));
+    Type("mousemove 1200 1000 keyup shift");
+    EXPECT_NE(MoveTo(70, 50).find("release 42+0"), std::string::npos);
+    EXPECT_FALSE(Window::IsKeyDown(Key::Shift));
+}
+
 TEST_F(RealInputTest, MenusRunWhatIsChosen) {
     MoveTo(15, -8);
     EXPECT_EQ(Type("click 1 sleep 0.2 mousemove_relative 10 16 click 1"),
