@@ -4,6 +4,7 @@
 #include "Render/SkinnedVertexBuffer.h"
 #include "Render/VertexBuffer.h"
 #include "View/DesignGeometries.h"
+#include "View/PartAppearances.h"
 #include "View/PartSurfaces.h"
 #include "View/PrimitiveElementBrick.h"
 #include "View/SceneResources.h"
@@ -13,7 +14,8 @@ static Material* FindMaterial(const PartLook& look, unsigned face, SceneResource
     if (look.materials.IsEmpty())
         return nullptr;
     const bool hasOwn = face < look.materials.Size() && look.materials[face] != 0;
-    return resources.GetMaterial(look.materials[hasOwn ? face : 0], look.set);
+    Material* material = resources.GetMaterial(look.materials[hasOwn ? face : 0], look.set);
+    return material ? material : look.substitute;
 }
 
 // With its print, if that can be had.
@@ -100,7 +102,7 @@ bool BrickDraw::AddBones(unsigned design, const BasicArray<Matrix3D>& bones, con
 }
 
 bool BrickDraw::AddScenePart(const Part& part, MaterialSet set) {
-    return AddBones(part.GetDesignID(), GetBoneTransforms(part), {part.GetMaterials(), part.GetDecorations(), set});
+    return AddBones(part.GetDesignID(), GetBoneTransforms(part), {part.GetMaterials(), part.GetDecorations(), set, GetUnknownMaterial(resources, set)});
 }
 
 bool BrickDraw::AddStoragePart(const StorageScene2::Part& part, MaterialSet set) {

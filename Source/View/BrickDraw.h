@@ -5,6 +5,7 @@
 #include "View/LazyLoader.h"
 
 namespace PLOQ {
+class Material;
 class Part;
 class Primitive;
 class PrimitiveElementBrick;
@@ -15,6 +16,8 @@ struct PartLook {
     const BasicArray<unsigned>& materials;
     const BasicArray<unsigned>& decorations;
     MaterialSet set = MaterialSet::Scene;
+    // For colours that the catalogue doesn't have. Null where the part can't be drawn then.
+    Material* substitute = nullptr;
 };
 
 // Both append the meshes of one part and tell its box. False when a mesh or a material is missing; a

@@ -23,8 +23,9 @@ void BrickGroupControl::ListNeeds(LazyLoadData& needs) const {
 
 bool BrickGroupControl::AddParts(BrickDraw& draw, MaterialSet set) {
     // The rest of a group says more than a sign.
-    for (const RefPointer<Part>& part : CollectParts())
+    const BasicArray<RefPointer<Part>> parts = CollectParts();
+    for (const RefPointer<Part>& part : parts)
         draw.AddScenePart(*part, set);
-    return true;
+    return parts.IsEmpty() || !draw.IsEmpty();
 }
 }

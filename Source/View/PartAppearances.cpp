@@ -22,6 +22,10 @@ void QueueInRole(RenderQueue& queue, Mesh& mesh, const Matrix3D& world, float de
         queue.Add(&mesh, world, depth, role == PartRole::Highlighted && mesh.IsOpaque() ? 1 : 0, 1);
 }
 
+Material* GetUnknownMaterial(SceneResources& resources, MaterialSet set) {
+    return resources.GetMaterial(MakePlainColors(Color::Gray()), set);
+}
+
 PartAppearances::PartAppearances(SceneResources& caches) : resources(caches) {}
 PartAppearances::~PartAppearances() = default;
 
@@ -100,9 +104,8 @@ PartAppearances::FaceMaterials PartAppearances::GetMaterials(const Part& part, u
         return {found->second, nullptr};
     const unsigned decoration = face > 0 ? part.GetDecoration(face) : 0;
     Material* surface = resources.GetMaterial(GetShownMaterial(part, face), MaterialSet::Scene);
-    // A brick in a colour that the catalogue doesn't know must not vanish.
     if (!surface)
-        surface = resources.GetMaterial(MakePlainColors(Color::Gray()), MaterialSet::Scene);
+        surface = GetUnknownMaterial(resources, MaterialSet::Scene);
     return {surface, decoration ? resources.GetDecalMaterial(decoration) : nullptr};
 }
 }

@@ -13,11 +13,15 @@ class RenderQueue;
 class Scene;
 class SceneResources;
 struct Matrix3D;
+enum class MaterialSet;
 
 // How a view draws a part.
 enum class PartRole { Absent, Plain, Faded, Highlighted };
 // Adds a mesh in the way that its role asks for. `fadedOpacity` counts for faded ones only.
 void QueueInRole(RenderQueue& queue, Mesh& mesh, const Matrix3D& world, float depth, PartRole role, float fadedOpacity);
+
+// Grey: a brick of a scene in a colour that the catalogue doesn't know must not vanish.
+Material* GetUnknownMaterial(SceneResources& resources, MaterialSet set);
 
 // Which parts a SceneView shows, and in which materials: the sum of all that it has been told.
 class PartAppearances {

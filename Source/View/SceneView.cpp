@@ -23,6 +23,10 @@ public:
         for (const RefPointer<Part>& part : list)
             Add(*part);
     }
+    void AddWithThoseBeneath(Part& part) {
+        Add(part);
+        ForEachPartBeneath(part, [this](Part& beneath) { Add(beneath); });
+    }
     bool HasParts() const { return !parts.IsEmpty(); }
     RefPointer<Part> TakePart() {
         const RefPointer<Part> part = std::move(parts.front());
@@ -86,7 +90,7 @@ void SceneView::OnContentChanged() {
 void SceneView::OnElementsChanged(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
     for (const RefPointer<PrimitiveElement>& element : elements)
         if (Part* part = element->GetPart())
-            backlog->Add(*part);
+            backlog->AddWithThoseBeneath(*part);
     backlog->hasChanges = true;
 }
 
@@ -193,7 +197,7 @@ void SceneView::RenewWithNeighbours(Part& part) {
     for (const RefPointer<PrimitiveElement>& element : part.GetElements())
         for (const auto& [neighbour, connection] : element->GetConnections())
             if (neighbour->GetPart())
-                backlog->Add(*neighbour->GetPart());
+                backlog->AddWithThoseBeneath(*neighbour->GetPart());
 }
 
 void SceneView::RebuildRenderRecords() {

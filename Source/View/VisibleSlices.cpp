@@ -36,15 +36,38 @@ public:
     Visibility Test(bool, int cell, unsigned) const override {
         if (field.GetFieldType() != ConnectionField::Planar)
             return Visibility::Whole;
-        const ConnectionField::LinkRecord record{static_cast<unsigned>(cell), {}};
-        if (field.GetLinkState(false, {&record, 1}) != ConnectionField::Covered)
+        const auto& planar = static_cast<const ConnectionFieldPlanar&>(field);
+        if (!IsCovered(planar, cell))
             return Visibility::Whole;
-        const ConnectionPoint& point = static_cast<const ConnectionFieldPlanar&>(field).GetCells()[record.cell];
-        Part* other = PrimitiveElement::FromField(*point.partner).GetPart();
-        return other && appearances.IsCoveredBy(role, *other) ? Visibility::None : Visibility::Whole;
+        const ConnectionPoint& point = planar.GetCells()[cell];
+        const bool isKnob = point.flags & ConnectionPoint::HasKnob;
+        return isKnob && IsOpenBeside(*point.partner, point.partnerCell) ? Visibility::Whole : Visibility::None;
     }
 
 private:
+    bool IsCovered(const ConnectionFieldPlanar& face, int cell) const {
+        const ConnectionField::LinkRecord record{static_cast<unsigned>(cell), {}};
+        if (face.GetLinkState(false, {&record, 1}) != ConnectionField::Covered)
+            return false;
+        Part* other = PrimitiveElement::FromField(*face.GetCells()[cell].partner).GetPart();
+        return other && appearances.IsCoveredBy(role, *other);
+    }
+
+    // Where a brick hangs over, one can look up into it, and sees the knobs that it holds next to the opening.
+    bool IsOpenBeside(const ConnectionFieldPlanar& underside, int cell) const {
+        constexpr int knob = 2; // cells
+        const int column = cell % (underside.GetWidth() + 1), row = cell / (underside.GetWidth() + 1);
+        for (const auto& [x, z] :
+             {std::pair{column - knob, row}, {column + knob, row}, {column, row - knob}, {column, row + knob}}) {
+            if (x < 0 || x > underside.GetWidth() || z < 0 || z > underside.GetHeight())
+                continue;
+            const int beside = underside.GetCellIndex(x, z);
+            if (underside.GetCells()[beside].type == ReceptacleCell && !IsCovered(underside, beside))
+                return true;
+        }
+        return false;
+    }
+
     const ConnectionField& field;
     const PartRole role;
     const PartAppearances& appearances;
@@ -75,6 +98,19 @@ static void AddSlices(const BasicArray<GeometryPatch>& patches, const VisibleSli
         taken.Back().vertexCount += patch.vertexCount;
         taken.Back().indexCount += patch.indexCount;
     }
+}
+
+void ForEachPartBeneath(const Part& part, const std::function<void(Part&)>& visit) {
+    for (const RefPointer<PrimitiveElement>& element : part.GetElements())
+        for (const RefPointer<ConnectionField>& field : element->GetFields()) {
+            if (field->GetFieldType() != ConnectionField::Planar || field->IsOddSide())
+                continue;
+            const ConnectionField* last = nullptr;
+            for (const ConnectionPoint& cell : static_cast<const ConnectionFieldPlanar&>(*field).GetCells())
+                if (cell.partner && std::exchange(last, cell.partner) != cell.partner)
+                    if (Part* beneath = PrimitiveElement::FromField(*cell.partner).GetPart())
+                        visit(*beneath);
+        }
 }
 
 BasicArray<VisibleSlice> FindVisibleSlices(Part& part, const PartAppearances& appearances, SceneResources& resources) {

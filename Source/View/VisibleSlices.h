@@ -1,6 +1,7 @@
 #pragma once
 #include "Render/GeometryPatch.h"
 #include "View/PartAppearances.h"
+#include <functional>
 
 namespace PLOQ {
 // What can be seen of one face of a stiff part, in one material. Of a very large face it is only a stretch, so that a
@@ -20,4 +21,6 @@ struct VisibleSlice {
 
 // Without the knobs and tubes that other parts cover. None for a part that is absent.
 BasicArray<VisibleSlice> FindVisibleSlices(Part& part, const PartAppearances& appearances, SceneResources& resources);
+// Those whose knobs it holds, some more than once. What is seen of them goes by all that is under the part.
+void ForEachPartBeneath(const Part& part, const std::function<void(Part&)>& visit);
 }

@@ -39,7 +39,9 @@ TEST_F(SceneViewTest, LeavesOutKnobsAndTubesWhileSomethingSolidCoversThem) {
     Brick& upper = AddBrick(*scene, {
                                         1009, 21, {2, 3, 0}
     });
-    EXPECT_EQ(CountTriangles(), 2 * whole - knobs / 2) << "half of it hangs over";
+    EXPECT_EQ(CountTriangles(), 2 * whole - knobs / 4) << "it hangs over beside two of its four knobs";
+    camera.LookAt({5, 0, 0.6f}, {2.4f, 1, 0.4f}, {0, 1, 0});
+    EXPECT_TRUE(ShowsTheScene()) << "they are seen from below";
     AddBrick(*scene, {
                          1009, 21, {4, 0, 0}
     });
@@ -73,6 +75,13 @@ TEST_F(SceneViewTest, EveryDesignHidesTheKnobsThatItTakes) {
         scene->RemoveBricks({brick});
     }
     EXPECT_GT(tried, 80u);
+}
+
+TEST_F(SceneViewTest, ABrickInAnUnknownColourLooksAlikeInTheSceneAndCarried) {
+    AddBrick(*scene, {1009, 99999});
+    LookFrom({1, 1, 1});
+    EXPECT_GT(CountTriangles(), 0u);
+    EXPECT_TRUE(ShowsTheScene());
 }
 
 TEST_F(SceneViewTest, FollowsAnySeriesOfEdits) {
