@@ -143,8 +143,10 @@ void BrickConnectSceneControl::SetBuildingGuideMode(bool isOn) {
     buildingGuideMode = isOn;
     if (!isOn) {
         renderer->RebuildRenderRecords();
+        camera->EndTour();
         return;
     }
+    camera->BeginTour();
     selection->ClearSelection();
     developerDisplays->EndIsolation();
 }

@@ -24,8 +24,9 @@ class UndoManager;
 // The 3D view in which a model is built. It does little itself: it holds an object for each job, passes the scene's
 // news and the user's input to them, and then to its observers, of which the present tool is one.
 //
-//     RefPointer<BrickConnectSceneControl> control(new BrickConnectSceneControl(manager, sceneManager, history,
-//     palette)); if (control->Create()) {
+//     RefPointer<BrickConnectSceneControl> control(
+//         new BrickConnectSceneControl(manager, sceneManager, history, palette));
+//     if (control->Create()) {
 //         control->SetParent(parent);
 //         sceneManager.SetSceneControl(control.Get());
 //         control->GetEdits().DeleteSelection();
@@ -66,7 +67,7 @@ public:
     void SetModified(bool isModified);
     BI& GetBuildingInstructions() const;
 
-    // Entering it clears the selection; leaving it shows the whole model again.
+    // Entering it clears the selection; leaving it shows the whole model again, from where the user saw it.
     void SetBuildingGuideMode(bool isOn);
     bool IsBuildingGuideMode() const { return buildingGuideMode; }
 

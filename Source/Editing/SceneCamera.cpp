@@ -144,6 +144,19 @@ void SceneCamera::FitCameraToBounds(Camera& fitted, const Vector2& size) const {
     fitted.UpdateViewMatrix();
 }
 
+void SceneCamera::BeginTour() {
+    if (!beforeTour)
+        beforeTour.emplace(*camera);
+}
+
+void SceneCamera::EndTour() {
+    if (!beforeTour)
+        return;
+    camera->LookAt(beforeTour->GetPosition(), beforeTour->GetTarget(), beforeTour->GetUp());
+    SetFocalLength(beforeTour->GetFocalLength());
+    beforeTour.reset();
+}
+
 // --- In models ---
 
 // Models come from outside, and a camera that isn't one would show nothing whatever the user does.
@@ -165,10 +178,11 @@ void SceneCamera::SetCameraFromModel(const StorageScene2& model) {
 }
 
 void SceneCamera::SaveCameraToModel(StorageScene2& model) const {
+    const Camera& saved = GetUsersCamera();
     model.camera = new StorageScene2::Camera;
-    model.camera->transformation = GetPlace(*camera);
-    model.camera->distance = Vector3::Distance(camera->GetPosition(), camera->GetTarget());
-    model.camera->fieldOfView = camera->GetFocalLength();
+    model.camera->transformation = GetPlace(saved);
+    model.camera->distance = Vector3::Distance(saved.GetPosition(), saved.GetTarget());
+    model.camera->fieldOfView = saved.GetFocalLength();
     model.cameras.PushBack(model.camera);
 }
 

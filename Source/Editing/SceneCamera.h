@@ -4,6 +4,7 @@
 #include "Foundation/Rect.h"
 #include "Foundation/RefPointer.h"
 #include "Render/Camera.h"
+#include <optional>
 
 namespace PLOQ {
 class BrickConnectSceneControl;
@@ -42,6 +43,12 @@ public:
     // Any camera, for a picture of that size.
     void FitCameraToBounds(Camera& fitted, const Vector2& size) const;
 
+    // While the program leads the camera about, as a guide does, the user's own view is kept: it is the one that is
+    // saved, and it comes back afterwards.
+    void BeginTour();
+    void EndTour();
+    const Camera& GetUsersCamera() const { return beforeTour ? *beforeTour : *camera; }
+
     // Without a stored camera it shows the whole model.
     void SetCameraFromModel(const StorageScene2& model);
     void SaveCameraToModel(StorageScene2& model) const;
@@ -60,6 +67,7 @@ private:
 
     BrickConnectSceneControl& control;
     const RefPointer<Camera> camera;
+    std::optional<Camera> beforeTour;
     Vector2 lastMousePosition;
     RefPointer<PrimitiveElement> pendingFocusElement; // under the right button, while that may still be a click
     float dragLength = 0;

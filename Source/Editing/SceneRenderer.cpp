@@ -7,6 +7,7 @@
 #include "Editing/SceneSelection.h"
 #include "Editing/Scenery.h"
 #include "Foundation/Clock.h"
+#include "Model/Brick.h"
 #include "Model/Part.h"
 #include "Model/Scene.h"
 #include "Program/QMZApplication.h"
@@ -21,7 +22,6 @@
 #include "View/SceneView.h"
 
 namespace PLOQ {
-
 SceneRenderer::SceneRenderer(BrickConnectSceneControl& owner)
     : control(owner), view(new SceneView(owner.GetSceneManager())), visibleGrid(new DynamicGrid), noGrid(new NoneGrid),
       currentGrid(visibleGrid.Get()) {}
@@ -208,26 +208,9 @@ unsigned SceneRenderer::CountBrickTriangles() const {
 // --- A frame ---
 
 static RefPointer<SingleMesh> BuildBoxes(SceneResources& resources, const BasicArray<RefPointer<Part>>& parts) {
-    static const Vector3 corners[] = {
-        {0, 0, 0},
-        {1, 0, 0},
-        {1, 1, 0},
-        {0, 1, 0},
-        {0, 0, 1},
-        {1, 0, 1},
-        {1, 1, 1},
-        {0, 1, 1}
-    };
-    constexpr int edges[] = {0, 1, 1, 2, 2, 3, 3, 0, 4, 5, 5, 6, 6, 7, 7, 4, 0, 4, 1, 5, 2, 6, 3, 7};
     ColoredVertices lines;
-    for (const RefPointer<Part>& part : parts) {
-        for (const int corner : edges)
-            lines.indices.PushBack(static_cast<int>(lines.positions.Size()) + corner);
-        const Matrix3D box = MakeBoundingBoxTransform(*part);
-        for (const Vector3& corner : corners)
-            lines.positions.PushBack(box.TransformPoint(corner));
-    }
-    lines.colors.Insert(lines.colors.end(), lines.positions.Size(), Color::Cyan());
+    for (const RefPointer<Part>& part : parts)
+        lines.AddBoxEdges(MakeBoundingBoxTransform(*part), Color::Cyan());
     return CreateColoredMesh(resources.GetRender(), lines, resources.GetSilhouetteMaterial(), false);
 }
 
@@ -305,8 +288,19 @@ void SceneRenderer::Draw(ControlDrawContext& context) {
 
 // --- Off the screen ---
 
+// The control's own, where that shows them all: a new one must make every mesh again.
+static RefPointer<SceneView> GetViewOfAllBricks(BrickConnectSceneControl& control) {
+    if (!control.IsBuildingGuideMode() && control.GetSelection().GetHiddenBricks().IsEmpty())
+        return &control.GetRenderer().GetView();
+    BasicArray<RefPointer<Part>> parts;
+    control.GetScene().GetParts(parts);
+    const RefPointer<SceneView> whole(new SceneView(control.GetSceneManager()));
+    whole->ShowParts(parts, {});
+    return whole;
+}
+
 bool SceneRenderer::RenderToImage(Bitmap& image, const SceneImageSettings& settings) {
-    Camera camera = control.GetCamera().GetCamera();
+    Camera camera = settings.fitCamera ? control.GetCamera().GetUsersCamera() : control.GetCamera().GetCamera();
     if (settings.fitCamera)
         control.GetCamera().FitCameraToBounds(camera, Vector2(image.GetWidth(), image.GetHeight()));
     const SceneStage stage{camera, skybox.Get(), settings.withEffect ? effect.Get() : nullptr};
@@ -314,8 +308,10 @@ bool SceneRenderer::RenderToImage(Bitmap& image, const SceneImageSettings& setti
     effectSize = {};
     control.RequestRedraw();
     Render& render = control.GetRender();
-    return settings.queue ? RenderQueueToImage(render, *settings.queue, stage, image, settings.target)
-                          : PLOQ::RenderToImage(render, *view, stage, image, settings.target);
+    if (settings.queue)
+        return RenderQueueToImage(render, *settings.queue, stage, image, settings.target);
+    const RefPointer<SceneView> drawn = settings.allBricks ? GetViewOfAllBricks(control) : view;
+    return PLOQ::RenderToImage(render, *drawn, stage, image, settings.target);
 }
 
 bool RenderSceneToPNGFile(BrickConnectSceneControl& control, const Path& path, const Vector2& size,

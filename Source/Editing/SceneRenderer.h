@@ -26,8 +26,10 @@ class Texture;
 struct SceneImageSettings {
     // At least as large as the image. Without one, and without an effect, the image must fit into the window.
     Texture* target = nullptr;
-    // Shows the whole model, from the side that the view has. The view stays as it is.
+    // Shows the whole model, from the side that the user has chosen. The view stays as it is.
     bool fitCamera = false;
+    // Also those that are hidden, or that a guide hasn't come to.
+    bool allBricks = false;
     bool withEffect = true;
     // Is drawn in place of the model, and emptied.
     RenderQueue* queue = nullptr;

@@ -1,7 +1,7 @@
 #include "Platform/NativeWindow.h"
 #include "Platform/EventGuard.h"
-#include "Platform/NativeCursor.h"
 #include "Platform/KeyMap.h"
+#include "Platform/NativeCursor.h"
 #include "Platform/NativeKeyboard.h"
 #include "Platform/NativeMenuBar.h"
 #include "Platform/QtText.h"

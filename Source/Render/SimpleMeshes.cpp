@@ -27,20 +27,19 @@ RefPointer<SingleMesh> CreateColoredMesh(Render& render, const ColoredVertices& 
     return new SingleMesh(material, buffer.Get());
 }
 
+void ColoredVertices::AddBoxEdges(const Matrix3D& box, const Color& color) {
+    for (const int corner : {0, 1, 1, 2, 2, 3, 3, 0, 4, 5, 5, 6, 6, 7, 7, 4, 0, 4, 1, 5, 2, 6, 3, 7})
+        indices.PushBack(static_cast<int>(positions.Size()) + corner);
+    for (const float z : {0.0f, 1.0f})
+        for (const Vector3& corner : {Vector3(0, 0, z), Vector3(1, 0, z), Vector3(1, 1, z), Vector3(0, 1, z)}) {
+            positions.PushBack(box.TransformPoint(corner));
+            colors.PushBack(color);
+        }
+}
+
 RefPointer<SingleMesh> CreateBoxMesh(Render& render, const Color& color, Material* material, bool dynamic) {
     ColoredVertices box;
-    box.positions = {
-        {0, 0, 0},
-        {1, 0, 0},
-        {1, 1, 0},
-        {0, 1, 0},
-        {0, 0, 1},
-        {1, 0, 1},
-        {1, 1, 1},
-        {0, 1, 1}
-    };
-    box.colors = {color, color, color, color, color, color, color, color};
-    box.indices = {0, 1, 1, 2, 2, 3, 3, 0, 4, 5, 5, 6, 6, 7, 7, 4, 0, 4, 1, 5, 2, 6, 3, 7};
+    box.AddBoxEdges(Matrix3D::Identity(), color);
     return CreateColoredMesh(render, box, material, dynamic);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "Foundation/BasicArray.h"
 #include "Foundation/Color.h"
-#include "Foundation/Vector3.h"
+#include "Foundation/Matrix3D.h"
 #include "Render/SingleMesh.h"
 #include "Render/VertexBuffer.h"
 
@@ -21,6 +21,8 @@ RefPointer<SingleMesh> CreateAxesMesh(Render& render, const Color& x, const Colo
 struct ColoredVertices {
     // One more vertex, and its index.
     void Add(const Vector3& position, const Color& color);
+    // As lines. `box` takes the cube from (0, 0, 0) to (1, 1, 1) to its place.
+    void AddBoxEdges(const Matrix3D& box, const Color& color);
 
     BasicArray<Vector3> positions;
     // As many as positions.

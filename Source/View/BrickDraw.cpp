@@ -102,7 +102,8 @@ bool BrickDraw::AddBones(unsigned design, const BasicArray<Matrix3D>& bones, con
 }
 
 bool BrickDraw::AddScenePart(const Part& part, MaterialSet set) {
-    return AddBones(part.GetDesignID(), GetBoneTransforms(part), {part.GetMaterials(), part.GetDecorations(), set, GetUnknownMaterial(resources, set)});
+    return AddBones(part.GetDesignID(), GetBoneTransforms(part),
+                    {part.GetMaterials(), part.GetDecorations(), set, GetUnknownMaterial(resources, set)});
 }
 
 bool BrickDraw::AddStoragePart(const StorageScene2::Part& part, MaterialSet set) {

@@ -28,7 +28,6 @@ static BasicArray<RefPointer<Part>> CollectParts(const BIPrimitiveSet& primitive
 
 GuideStage::GuideStage(BrickConnectSceneControl& sceneControl)
     : control(sceneControl), wasGridShown(control.GetRenderer().IsGridShown()) {
-    control.GetCamera().SaveCameraToModel(formerView);
     control.SetBuildingGuideMode(true);
     // For a guide from a file that has no cameras.
     control.GetCamera().FitCameraToScene();
@@ -40,7 +39,6 @@ GuideStage::GuideStage(BrickConnectSceneControl& sceneControl)
 GuideStage::~GuideStage() {
     control.GetRenderer().ShowGrid(wasGridShown);
     control.SetBuildingGuideMode(false);
-    control.GetCamera().SetCameraFromModel(formerView);
 }
 
 void GuideStage::Show(const BIPrimitiveSet& shown, const BasicArray<BIBrick*>& arriving) {

@@ -46,7 +46,6 @@ private:
     void OnQueueRender(Render& render, RenderQueue& opaque, RenderQueue& second) override;
 
     BrickConnectSceneControl& control;
-    StorageScene2 formerView;
     const bool wasGridShown;
     BasicArray<Arrival> arrivals;
     std::optional<Turn> turn;

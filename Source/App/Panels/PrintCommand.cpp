@@ -14,7 +14,8 @@ static bool PrintPage(PrintJob& job, BrickConnectSceneControl& control) {
     const Vector2 window = control.GetManager().GetWindow().GetClientSize();
     const int side = static_cast<int>(std::min({window.x, window.y, 2048.0f})) / 16 * 16;
     Bitmap image(side, side, Bitmap::Alpha::With);
-    if (!job.StartDocument("QMZ Print Screenshot") || !control.GetRenderer().RenderToImage(image, {.fitCamera = true}))
+    const SceneImageSettings wholeModel{.fitCamera = true, .allBricks = control.IsBuildingGuideMode()};
+    if (!job.StartDocument("QMZ Print Screenshot") || !control.GetRenderer().RenderToImage(image, wholeModel))
         return false;
     const float square = std::min(job.GetPageSize().x, job.GetPageSize().y);
     const PrintJob::Picture picture{image.GetPixels(), side, side, 4 * side, PrintJob::Picture::Format::BGRA};

@@ -5,9 +5,7 @@
 #include "Editing/SceneCamera.h"
 #include "Editing/SceneDocument.h"
 #include "Editing/SceneRenderer.h"
-#include "Editing/SceneSelection.h"
 #include "Foundation/ValueText.h"
-#include "Model/Brick.h"
 #include "ModelFiles/ModelContainer.h"
 #include "ModelFiles/ModelSaverLDraw.h"
 #include "ModelFiles/ModelSaverQBFML4.h"
@@ -72,15 +70,18 @@ bool DocumentFile::Open(const Path& named) {
     };
     RefPointer<StorageScene2> model(new StorageScene2);
     LoadedModel loaded = control.IsLoading() ? LoadedModel() : read(*model, LoadErrors::Show);
-    const bool wasModified = control.IsModified();
+    const unsigned savedBefore = saveCount;
     if (!loaded || !AskSaveChanges())
         return false;
-    // The changes may have been saved into this very file.
-    if (wasModified && !control.IsModified() && file.GetFullPath() == path.GetFullPath()) {
+    // The changes may have been saved into this very file, which may go by another name too.
+    if (saveCount != savedBefore) {
         model = new StorageScene2;
-        loaded = read(*model, LoadErrors::Show);
-        if (!loaded)
+        // What is wrong with a file that was read before has been told.
+        loaded = read(*model, LoadErrors::Hide);
+        if (!loaded) {
+            TellUser(WarningMessage, loaded.problems, "UNABLETOLOADFILE");
             return false;
+        }
     }
 
     modes.EnterFirst();
@@ -112,6 +113,7 @@ bool DocumentFile::SaveTo(const Path& file) {
         return false;
     if (String problem; !SaveModelFile(file, *model, TakePicture(), problem))
         return TellSaveProblem(file, problem);
+    ++saveCount;
     control.SetModified(false);
     SetPath(file, true);
     QMZApplication::Get().AddRecentModel(path);
@@ -119,12 +121,16 @@ bool DocumentFile::SaveTo(const Path& file) {
 }
 
 void DocumentFile::Rescue(const String& title) {
+    control.GetSceneManager().SetCurrentTool(nullptr);
     String problem;
     while (control.IsModified() &&
            Platform::Get().ShowConfirmBox(title, problem + LocalizedString("SaveBeforeEnding"))) {
         const Path file = AskForTarget("SaveTitle", "ModelFiles", "qbf");
         const RefPointer<StorageScene2> model(new StorageScene2);
-        if (file.IsEmpty() || !Store(*model, file) || SaveModelFile(file, *model, {}, problem))
+        // Only a no to the question gives the work up.
+        if (file.IsEmpty())
+            continue;
+        if (!Store(*model, file) || SaveModelFile(file, *model, {}, problem))
             return;
         problem += "\n\n";
     }
@@ -184,13 +190,9 @@ bool DocumentFile::Store(StorageScene2& model, const Path& file) const {
 // Empty when there is none to be had; the model is saved all the same.
 AString DocumentFile::TakePicture() const {
     constexpr unsigned side = 128;
-    const BasicArray<RefPointer<Brick>> hidden = control.GetSelection().GetHiddenBricks();
-    if (!hidden.IsEmpty())
-        control.GetSelection().UnhideAll();
     Bitmap image(side, side);
-    const bool isDrawn = control.GetRenderer().RenderToImage(image, {.fitCamera = true, .withEffect = false});
-    if (!hidden.IsEmpty())
-        control.GetSelection().HideParts(hidden);
+    const bool isDrawn =
+        control.GetRenderer().RenderToImage(image, {.fitCamera = true, .allBricks = true, .withEffect = false});
     const RefPointer<DataStream> png = isDrawn ? EncodePNG(image) : nullptr;
     return png ? AString(reinterpret_cast<const char*>(png->GetData()), png->GetSize()) : AString();
 }

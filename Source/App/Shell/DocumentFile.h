@@ -48,5 +48,6 @@ private:
     Window& window;
     Path path; // empty for a new model
     bool savesWithoutAsking = false;
+    unsigned saveCount = 0;
 };
 }

@@ -8,6 +8,7 @@
 #include "Foundation/TraceHook.h"
 #include "Foundation/Uuid.h"
 #include "Platform/Desktop.h"
+#include "Platform/Dialogs.h"
 #include "Platform/Platform.h"
 #include "Platform/SingleInstance.h"
 #include "Program/ModelLoading.h"
@@ -167,7 +168,7 @@ bool ShellApplication::AskSaveChanges() {
 }
 
 bool ShellApplication::IsBusy() const {
-    return IsInModalLoop() || userInterface->GetControls().GetModalControl();
+    return IsInModalLoop() || Dialogs::IsOpen() || userInterface->GetControls().GetModalControl();
 }
 
 bool ShellApplication::CanQuit() {
