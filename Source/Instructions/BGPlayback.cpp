@@ -96,11 +96,18 @@ BGPlayback::Move BGPlayback::SeekToStep(unsigned step) {
     return {{}, GetLastCamera()};
 }
 
+// A guide from a file may well ask for the impossible. The user must see all the same which brick is the new one.
+static void FindDirection(const BGScene& scene, BIBrick& brick) {
+    if (scene.GetDirection(brick, BGScene::Sweep::Yes).IsNearZero() &&
+        scene.GetDirection(brick, BGScene::Sweep::No).IsNearZero())
+        brick.SetDirection({0, 1, 0});
+}
+
 void BGPlayback::FindDirections(const BasicArray<BIBrick*>& added) {
     // Those that come later must not be in the way of the earlier ones.
     BGScene& scene = GetCurrentGenerator().GetScene();
     for (unsigned i = added.Size(); i-- > 0;) {
-        scene.GetDirection(*added[i], BGScene::Sweep::Yes);
+        FindDirection(scene, *added[i]);
         scene.Remove(added[i]->GetPrimitives());
     }
     for (const BIBrick* brick : added)
@@ -230,11 +237,22 @@ void BGPlayback::ShowPlayedBricks() {
 
 BIPrimitiveSet BGPlayback::CollectPlacedPrimitives(Extent extent) const {
     const BIGenerator& current = GetCurrentGenerator();
-    BIPrimitiveSet placed =
-        CollectEventPrimitives(extent == Extent::Applied ? current.GetAppliedEvents() : current.GetEvents());
+    BIPrimitiveSet placed = CollectEventPrimitives(current.GetEvents(extent));
     if (IsInsidePart())
         placed.merge(Without(CollectEventPrimitives(levels.Front()->GetEvents()), current.GetPart().GetPrimitives()));
     return placed;
+}
+
+BIPrimitiveSet BGPlayback::CollectRemainingPrimitives(Extent extent, BIEventSpan further) const {
+    BIPrimitiveSet covered = CollectPlacedPrimitives(extent);
+    covered.merge(CollectEventPrimitives(further));
+    return Without(engine.repository.GetPrimitives(), covered);
+}
+
+BIBrickSet BGPlayback::CollectRemainingUnits(Extent extent, BIEventSpan further) const {
+    BIPrimitiveSet covered = CollectPlacedPrimitives(extent);
+    covered.merge(CollectEventPrimitives({GetCurrentGenerator().GetEventsFromMarker(), further}));
+    return WithoutOverlapping(engine.repository.CollectAvailable(), covered);
 }
 
 bool BGPlayback::HasPieces() const {

@@ -27,7 +27,7 @@ public:
     Move SeekTo(int index);
     // For the slider. `bricks` stays empty.
     Move SeekToStep(unsigned step);
-    // For the bricks that the last move has added: afterwards each knows its direction, as far as it has one.
+    // For the bricks that the last move has added: afterwards each has a direction, even one that has no free way.
     void FindDirections(const BasicArray<BIBrick*>& added);
 
     bool IsAtStart() const { return !IsInsidePart() && GetCurrentGenerator().IsAtStart(); }
@@ -45,8 +45,11 @@ public:
     void ShowPlayedBricks();
     // What is spoken for: all that the outer levels build beside the current part, and of this level what is applied
     // or everything.
-    enum class Extent { Applied, WholeLevel };
+    using Extent = BIGenerator::Extent;
     BIPrimitiveSet CollectPlacedPrimitives(Extent extent) const;
+    // What is not, as a generator tells it for its part, but of the whole model.
+    BIPrimitiveSet CollectRemainingPrimitives(Extent extent, BIEventSpan further = {}) const;
+    BIBrickSet CollectRemainingUnits(Extent extent, BIEventSpan further = {}) const;
 
     // The model is level 0.
     unsigned GetLevelCount() const { return levels.Size(); }

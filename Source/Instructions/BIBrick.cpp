@@ -5,6 +5,7 @@
 #include "Model/PrimitiveElement.h"
 #include <algorithm>
 #include <cassert>
+#include <optional>
 
 namespace PLOQ {
 bool IsSameDirection(const Vector3& a, const Vector3& b) {
@@ -61,21 +62,30 @@ bool BIBrick::ContainsDesign(unsigned designID) const {
         elements, [&](const PrimitiveElement* element) { return element->GetPrimitive().designID == designID; });
 }
 
-static bool NamesMainGroup(const BasicMap<String, String>& attributes, unsigned mainGroup) {
+static std::optional<unsigned> GetMainGroup(const BasicMap<String, String>& attributes) {
     static const String key = "maingroupid";
     const auto attribute = attributes.find(key);
     std::uint32_t value = 0;
-    return attribute != attributes.end() && ParseValue(attribute->second, value) && value == mainGroup;
+    if (attribute == attributes.end() || !ParseValue(attribute->second, value))
+        return std::nullopt;
+    return value;
 }
 
 bool BIBrick::HasMainGroup(unsigned mainGroup) const {
     return std::ranges::any_of(elements, [&](const PrimitiveElement* element) {
         const Primitive& design = element->GetPrimitive();
-        if (NamesMainGroup(design.attributes, mainGroup))
+        if (GetMainGroup(design.attributes) == mainGroup)
             return true;
         const Brick* brick = element->GetPart() ? element->GetPart()->GetBrick() : nullptr;
         const auto* entry = brick && design.database ? design.database->GetBrick(brick->GetDesignID()) : nullptr;
-        return entry && NamesMainGroup(entry->attributes, mainGroup);
+        return entry && GetMainGroup(entry->attributes) == mainGroup;
+    });
+}
+
+bool BIBrick::HasMainGroupIn(const BasicSet<unsigned>& mainGroups) const {
+    return std::ranges::any_of(elements, [&](const PrimitiveElement* element) {
+        const std::optional<unsigned> mainGroup = GetMainGroup(element->GetPrimitive().attributes);
+        return mainGroup && mainGroups.Contains(*mainGroup);
     });
 }
 
@@ -155,6 +165,11 @@ BIPrimitiveSet Without(const BIPrimitiveSet& primitives, const BIPrimitiveSet& r
         if (!removed.Contains(primitive))
             rest.insert(rest.end(), primitive);
     return rest;
+}
+
+BIBrickSet WithoutOverlapping(BIBrickSet bricks, const BIPrimitiveSet& primitives) {
+    std::erase_if(bricks, [&](const BIBrick* brick) { return brick->OverlapsAny(primitives); });
+    return bricks;
 }
 
 BIPrimitiveSet CollectBrickSetPrimitives(const BIBrickSet& bricks) {

@@ -65,6 +65,8 @@ public:
     bool ContainsDesign(unsigned designID) const;
     // Whether the catalogue has one of its parts in that group, or the brick that such a part belongs to.
     bool HasMainGroup(unsigned mainGroup) const;
+    // Here only the parts count.
+    bool HasMainGroupIn(const BasicSet<unsigned>& mainGroups) const;
 
     const Connections& GetConnections() const { return connections; }
     void SetConnections(Connections newConnections);
@@ -145,5 +147,6 @@ bool IsConnected(const BIPrimitiveSet& primitives);
 // What hangs together, in the order of the first members.
 BasicArray<BIPrimitiveSet> SplitIntoComponents(BIPrimitiveSet primitives);
 BIPrimitiveSet Without(const BIPrimitiveSet& primitives, const BIPrimitiveSet& removed);
+BIBrickSet WithoutOverlapping(BIBrickSet bricks, const BIPrimitiveSet& primitives);
 BIPrimitiveSet CollectBrickSetPrimitives(const BIBrickSet& bricks);
 }

@@ -99,6 +99,14 @@ void BIBrickRepository::MarkUsed(const BIBrickSubstep& substep) {
     entries[substep.GetSerial()].state = BrickState::Used;
 }
 
+BIBrickSet BIBrickRepository::CollectAvailable() const {
+    BIBrickSet bricks;
+    for (const Entry& entry : entries)
+        if (entry.state == BrickState::Available)
+            bricks.insert(bricks.end(), entry.brick.get());
+    return bricks;
+}
+
 BasicArray<BIBrickSubstep*> BIBrickRepository::CollectAvailableSubsteps() const {
     BasicArray<BIBrickSubstep*> substeps;
     for (unsigned serial = primitives.Size(); serial < entries.Size(); ++serial)

@@ -31,6 +31,7 @@ public:
     // Never available again: who asks for its primitives gets a new substep.
     void MarkUsed(const BIBrickSubstep& substep);
 
+    BIBrickSet CollectAvailable() const;
     BasicArray<BIBrickSubstep*> CollectAvailableSubsteps() const;
     // Those that lie within the set without being all of it.
     BIBrickSet CollectAvailableWithin(const BIPrimitiveSet& set) const;

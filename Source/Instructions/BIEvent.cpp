@@ -21,6 +21,13 @@ BIPrimitiveSet CollectEventPrimitives(BIEventSpan events) {
     return primitives;
 }
 
+BIPrimitiveSet CollectEventPrimitives(std::initializer_list<BIEventSpan> lists) {
+    BIPrimitiveSet primitives;
+    for (const BIEventSpan events : lists)
+        primitives.merge(CollectEventPrimitives(events));
+    return primitives;
+}
+
 BIEventList MergeStepEvents(BIEventSpan events) {
     BIEventList merged;
     for (const BIEvent& event : events) {

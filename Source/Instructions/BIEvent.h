@@ -53,6 +53,7 @@ struct BIEventMap {
 
 BasicArray<BIBrick*> CollectEventBricks(BIEventSpan events);
 BIPrimitiveSet CollectEventPrimitives(BIEventSpan events);
+BIPrimitiveSet CollectEventPrimitives(std::initializer_list<BIEventSpan> lists);
 
 // Makes one of steps that follow each other directly, with the first camera that they have.
 BIEventList MergeStepEvents(BIEventSpan events);

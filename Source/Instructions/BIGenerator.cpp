@@ -6,6 +6,10 @@ namespace PLOQ {
 BIGenerator::BIGenerator(BIEngine& newEngine, BIBrick& newPart)
     : engine(newEngine), part(newPart), scene(*engine.scene, engine.repository) {}
 
+BIEventSpan BIGenerator::GetEventsFromMarker() const {
+    return {std::find(events.begin() + cursor, events.end(), BIEvent::Marker()), events.end()};
+}
+
 const BIEvent* BIGenerator::GetEvent(int offset) const {
     const int index = static_cast<int>(cursor) + offset - 1;
     return index >= 0 && index < static_cast<int>(events.Size()) ? &events[index] : nullptr;
@@ -56,15 +60,13 @@ bool BIGenerator::IsComplete() const {
     return count >= part.GetPrimitiveCount();
 }
 
-BIPrimitiveSet BIGenerator::CollectRemainingPrimitives() const {
-    return Without(part.GetPrimitives(), CollectEventPrimitives(events));
+BIPrimitiveSet BIGenerator::CollectRemainingPrimitives(Extent extent, BIEventSpan further) const {
+    return Without(part.GetPrimitives(), CollectEventPrimitives({GetEvents(extent), further}));
 }
 
-BIBrickSet BIGenerator::CollectRemainingUnits(BIEventSpan covered) const {
-    const BIPrimitiveSet primitives = CollectEventPrimitives(covered);
-    BIBrickSet units = engine.repository.CollectAvailableWithin(part.GetPrimitives());
-    std::erase_if(units, [&](const BIBrick* unit) { return unit->OverlapsAny(primitives); });
-    return units;
+BIBrickSet BIGenerator::CollectRemainingUnits(Extent extent, BIEventSpan further) const {
+    return WithoutOverlapping(engine.repository.CollectAvailableWithin(part.GetPrimitives()),
+                              CollectEventPrimitives({GetEvents(extent), GetEventsFromMarker(), further}));
 }
 
 const BIEvent* BIGenerator::StepForward() {

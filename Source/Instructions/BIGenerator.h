@@ -20,6 +20,10 @@ public:
     const BIEventList& GetEvents() const { return events; }
     BIEventSpan GetAppliedEvents() const { return BIEventSpan(events).first(cursor); }
     BIEventSpan GetPendingEvents() const { return BIEventSpan(events).subspan(cursor); }
+    enum class Extent { Applied, WholeLevel };
+    BIEventSpan GetEvents(Extent extent) const { return extent == Extent::Applied ? GetAppliedEvents() : events; }
+    // Empty unless a marker is pending.
+    BIEventSpan GetEventsFromMarker() const;
     // Offset 1 is the next one, 0 the last applied one. Null outside the list.
     const BIEvent* GetEvent(int offset) const;
     // The offset of the brick's event, for GetEvent.
@@ -39,9 +43,10 @@ public:
     bool IsAtEnd() const { return cursor == events.Size() && IsComplete(); }
     // Whether each primitive of the part has an event.
     bool IsComplete() const;
-    BIPrimitiveSet CollectRemainingPrimitives() const;
-    // The primitives and substeps within the part that have nothing in common with these events.
-    BIBrickSet CollectRemainingUnits(BIEventSpan covered) const;
+    // What of the part has nothing in common with the events of this extent, nor with the `further` ones. Units are
+    // primitives and substeps; to them, what follows a pending marker is taken as well.
+    BIPrimitiveSet CollectRemainingPrimitives(Extent extent = Extent::WholeLevel, BIEventSpan further = {}) const;
+    BIBrickSet CollectRemainingUnits(Extent extent = Extent::WholeLevel, BIEventSpan further = {}) const;
 
     // They answer the event that was applied or taken back; null at the end and at the start.
     const BIEvent* StepForward();

@@ -5,10 +5,6 @@
 namespace PLOQ {
 int BIGeneratorConstructive::Generate(Substeps substeps) {
     SetEvents({});
-    if (BIBrickPrimitive* single = GetPart().AsPrimitive()) {
-        SetEvents({BIEvent::Step(), BIEvent::Brick(*single)});
-        return 0;
-    }
     BasicArray<BIPrimitiveSet> pieces = SplitIntoComponents(GetPart().GetPrimitives());
     if (pieces.Size() > 1)
         return OrderPieces(std::move(pieces));
@@ -17,7 +13,7 @@ int BIGeneratorConstructive::Generate(Substeps substeps) {
 
 int BIGeneratorConstructive::Regenerate() {
     RemoveMarker();
-    return GenerateUnits(CollectRemainingUnits(GetEvents()), Substeps::Yes);
+    return GenerateUnits(CollectRemainingUnits(), Substeps::Yes);
 }
 
 int BIGeneratorConstructive::Restart() {
@@ -61,6 +57,10 @@ BIBrickSet BIGeneratorConstructive::FindUnits(Substeps substeps) const {
 int BIGeneratorConstructive::GenerateUnits(const BIBrickSet& units, Substeps substeps) {
     if (IsComplete())
         return 0;
+    if (BIBrickPrimitive* single = GetPart().AsPrimitive()) {
+        SetEvents({BIEvent::Step(), BIEvent::Brick(*single)});
+        return 0;
+    }
     BIEngine& shared = GetEngine();
     BIProgram program = shared.program;
     shared.progress.Save();
@@ -78,12 +78,11 @@ int BIGeneratorConstructive::GenerateUnits(const BIBrickSet& units, Substeps sub
 
 bool BIGeneratorConstructive::Attempt(BIBrickSet units, const BIProgram& program, Substeps substeps) {
     std::erase_if(units, [&](const BIBrick* unit) { return GetEngine().IsDisabled(*unit); });
-    const BIEventList added = BIGeneratorDestructive(GetEngine(), program)
-                                  .TakeApart(std::move(units), CollectEventPrimitives(GetEvents()), substeps);
-    if (added.IsEmpty())
+    BIGeneratorDestructive destructive(GetEngine(), program);
+    if (!destructive.TakeApart(std::move(units), CollectEventPrimitives(GetEvents()), substeps))
         return false;
     BIEventList all = GetEvents();
-    all.Append(added);
+    all.Append(destructive.GetEvents());
     SetEvents(MergeStepEvents(all));
     return true;
 }

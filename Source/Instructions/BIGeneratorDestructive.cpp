@@ -35,7 +35,7 @@ static BIEventList InsertSteps(BIEventSpan events) {
     return completed;
 }
 
-BIEventList BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimitiveSet& built, Substeps substeps) {
+bool BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimitiveSet& built, Substeps substeps) {
     units = std::move(newUnits);
     remaining = CollectBrickSetPrimitives(units);
     scene.Add(remaining);
@@ -44,7 +44,7 @@ BIEventList BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimi
     while (!remaining.IsEmpty()) {
         BIBrick* unit = ChooseUnit(substeps);
         if (!unit || engine.progress.IsCancelled())
-            return {};
+            return false;
         // There would be nothing to add it to.
         if (IsWholeRest(*unit)) {
             units.erase(unit);
@@ -55,8 +55,19 @@ BIEventList BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimi
         if (!unit->IsSubstep())
             engine.progress.CountBrick();
     }
-    return InsertSteps(
+    result = InsertSteps(
         BICameraChangeFinder::FindEvents(CollectEventBricks(removed), engine.cameraSettings, engine.progress));
+    return !result.IsEmpty();
+}
+
+bool BIGeneratorDestructive::Load(const BIBrick& part) {
+    return TakeApart(engine.repository.CollectAvailableWithin(part.GetPrimitives()), {}, Substeps::Yes);
+}
+
+bool BIGeneratorDestructive::Generate(const BIBrick& part) {
+    const BIPrimitiveSet& primitives = part.GetPrimitives();
+    engine.producer.Produce(primitives, engine.repository, engine.progress);
+    return TakeApart({primitives.begin(), primitives.end()}, {}, Substeps::Yes);
 }
 
 BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {

@@ -9,15 +9,26 @@ class BIProgram;
 // Whether what is put in place may be substeps too, or only primitives.
 enum class Substeps { No, Yes };
 
-// Finds the order of building backwards, by taking things apart. It is made for one call.
+// Finds the order of building backwards, by taking things apart. It is made for one such call.
 class BIGeneratorDestructive {
 public:
     BIGeneratorDestructive(BIEngine& newEngine, const BIProgram& newProgram);
     ~BIGeneratorDestructive();
 
-    // How the units are added to what is `built` already, with steps and cameras. Units may overlap; each of their
-    // primitives comes once. Empty when the program gets stuck or the work is cancelled.
-    BIEventList TakeApart(BIBrickSet newUnits, const BIPrimitiveSet& built, Substeps substeps);
+    // Finds how the units are added to what is `built` already, with steps and cameras. Units may overlap; each of
+    // their primitives comes once. False, without events, when the program gets stuck or the work is cancelled.
+    [[nodiscard]] bool TakeApart(BIBrickSet newUnits, const BIPrimitiveSet& built, Substeps substeps);
+    // The same for a whole part: with all units that the repository has within it.
+    [[nodiscard]] bool Load(const BIBrick& part);
+    // With its primitives alone. What the analyzers find in it only goes to the repository.
+    [[nodiscard]] bool Generate(const BIBrick& part);
+
+    // What these three have found, and a cursor in it, which moves no bricks. Steps answer the event that they pass.
+    const BIEventList& GetEvents() const { return result; }
+    const BIEvent* StepForward() { return cursor < result.Size() ? &result[cursor++] : nullptr; }
+    const BIEvent* StepBack() { return cursor > 0 ? &result[--cursor] : nullptr; }
+    void Rewind() { cursor = 0; }
+    void FastForward() { cursor = result.Size(); }
 
     // The applied events, followed by the pending bricks in an order that the program accepts, and as near to their own
     // as it can be. No steps are made for them.
@@ -41,7 +52,8 @@ private:
     BIBrickSet units;
     BIBrickSet heldBack;      // units again when nothing else can be taken
     BIPrimitiveSet remaining; // of both
-    BIEventList removed;
+    BIEventList removed, result;
+    unsigned cursor = 0;
     BasicArray<const BIBrickSubstep*> reducedSubsteps;
 };
 }

@@ -69,10 +69,17 @@ std::optional<BIEventList> BIOrderEditor::FindNextBrick() const {
     return std::nullopt;
 }
 
+// Of a brick that is put at the cursor. Even at the start there is the opening step: no list can be stored without it.
+BIEventSpan BIOrderEditor::GetEventsInFront() const {
+    const bool isBeforeFirstStep = generator.IsAtStart() && generator.GetEvent(1) && generator.GetEvent(1)->IsStep();
+    return isBeforeFirstStep ? generator.GetPendingEvents().first(1) : generator.GetAppliedEvents();
+}
+
 // For a brick that is not present. The others come as near to `order` as they can.
 std::optional<BIEventList> BIOrderEditor::PlaceBrickNext(BIBrick& brick, BIEventSpan order) const {
+    const BIEventSpan inFront = GetEventsInFront();
     BIEventList applied;
-    applied.Append(generator.GetAppliedEvents().begin(), generator.GetAppliedEvents().end());
+    applied.Append(inFront.begin(), inFront.end());
     applied.PushBack(BIEvent::Brick(brick));
     return BIGeneratorDestructive(generator.GetEngine(), generator.GetEngine().program)
         .CompleteFromApplied(WithoutPrimitives(order, CollectEventPrimitives(applied)), applied);
@@ -83,7 +90,7 @@ bool BIOrderEditor::MoveBrickToCursor(BIBrick& brick, Changes& changes) {
         std::optional<BIEventList> events = PlaceBrickNext(brick, generator.GetEvents());
         if (!events)
             return false;
-        generator.SetEvents(std::move(*events), generator.GetCursor() + 1);
+        generator.SetEvents(std::move(*events), static_cast<unsigned>(GetEventsInFront().size()) + 1);
         changes.PushBack({&brick, true});
         return true;
     }
@@ -95,11 +102,12 @@ bool BIOrderEditor::MoveBrickToCursor(BIBrick& brick, Changes& changes) {
 }
 
 bool BIOrderEditor::InsertBrick(BIBrick& brick) {
-    const BIEventSpan applied = generator.GetAppliedEvents();
+    const BIEventSpan applied = GetEventsInFront(),
+                      pending = BIEventSpan(generator.GetEvents()).subspan(applied.size());
     BIEventList events = WithoutPrimitives(applied, brick.GetPrimitives());
     const unsigned cursor = events.Size();
     events.PushBack(BIEvent::Brick(brick));
-    events.Append(WithoutPrimitives(generator.GetPendingEvents(), brick.GetPrimitives()));
+    events.Append(WithoutPrimitives(pending, brick.GetPrimitives()));
 
     // What comes before the first change needs no test.
     const auto keptCount = static_cast<unsigned>(std::ranges::mismatch(applied, events).in1 - applied.begin());
@@ -112,16 +120,12 @@ bool BIOrderEditor::InsertBrick(BIBrick& brick) {
     return true;
 }
 
-BIBrickSet BIOrderEditor::CollectUnitsToCome() const {
-    return generator.CollectRemainingUnits(generator.GetAppliedEvents());
-}
-
 BasicArray<BIBrick*> BIOrderEditor::CollectSelectable() const {
     const BGScene& scene = generator.GetScene();
     BasicArray<BIBrick*> selectable;
     selectable.Append(scene.GetPresent().begin(), scene.GetPresent().end());
     const BISituation situation{BISituation::Adding, generator.GetAppliedEvents(), scene};
-    for (BIBrick* unit : CollectUnitsToCome())
+    for (BIBrick* unit : generator.CollectRemainingUnits(BIGenerator::Extent::Applied))
         if (!generator.GetEngine().IsDisabled(*unit) && BIStrategyArticulation().Passes(situation, *unit))
             selectable.PushBack(unit);
     return selectable;
@@ -133,7 +137,7 @@ BasicArray<BIBrick*> BIOrderEditor::CollectSelectable(BIBrick& brick) const {
     if (isPresent) {
         related = CollectEventBricks(generator.GetAppliedEvents());
     } else {
-        const BIBrickSet units = CollectUnitsToCome();
+        const BIBrickSet units = generator.CollectRemainingUnits(BIGenerator::Extent::Applied);
         related.Append(units.begin(), units.end());
     }
     if (!related.Contains(&brick))

@@ -30,7 +30,7 @@ private:
     // With the new brick as the next event.
     std::optional<BIEventList> FindNextBrick() const;
     std::optional<BIEventList> PlaceBrickNext(BIBrick& brick, BIEventSpan order) const;
-    BIBrickSet CollectUnitsToCome() const;
+    BIEventSpan GetEventsInFront() const;
 
     BIGenerator& generator;
     // Of the search for another brick, which ends when somebody else moves or changes the generator.

@@ -9,6 +9,14 @@ void BIProgram::AddStrategy(std::shared_ptr<const BIStrategy> strategy, float we
         rules.PushBack({std::move(strategy), weight});
 }
 
+static void Penalise(std::span<BIBrickSubstep* const> substeps, BIScores& scores) {
+    if (substeps.empty())
+        return;
+    for (BIScores::Candidate& candidate : scores.GetCandidates())
+        if (std::ranges::any_of(substeps, [&](const BIBrick* substep) { return substep->Overlaps(*candidate.brick); }))
+            candidate.score *= 0.1f;
+}
+
 BIBrick* BIProgram::Select(const BISituation& situation, const BIBrickSet& candidates,
                            const BIProgress& progress) const {
     BIScores scores(candidates);
@@ -16,6 +24,7 @@ BIBrick* BIProgram::Select(const BISituation& situation, const BIBrickSet& candi
         scores.SetWeight(rule.weight);
         rule.strategy->Score(situation, scores);
     }
+    Penalise(situation.penalised, scores);
 
     // Mostly one of the first is taken: a heap spares sorting the others.
     const auto isWorse = [](const BIScores::Candidate& a, const BIScores::Candidate& b) {

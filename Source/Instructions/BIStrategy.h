@@ -11,6 +11,8 @@ struct BISituation {
     // The bricks that have been removed, or added, so far.
     BIEventSpan events;
     const BGScene& scene;
+    // Candidates that share a primitive with one of these keep only a tenth of their score.
+    std::span<BIBrickSubstep* const> penalised = {};
 };
 
 // The candidates of one choice, and how they stand.

@@ -91,12 +91,13 @@ static float GetConnectionStrength(const PrimitiveConnection& joint) {
     return static_cast<float>(grip) * 100 / Max(diagonal, Epsilon);
 }
 
-BIBrick::Connections AnalyzeConnections(const BIBrick& brick, const BIBrickRepository& repository) {
+BIBrick::Connections AnalyzeConnections(const BIBrick& brick, const BIBrickRepository& repository,
+                                        const BIPrimitiveSet& only) {
     BIBrick::Connections connections;
     for (const PrimitiveElement* element : brick.GetElements()) {
         for (const auto& [other, joint] : element->GetConnections()) {
             BIBrickPrimitive* partner = repository.GetPrimitive(*other);
-            if (brick.GetPrimitives().Contains(partner))
+            if (brick.GetPrimitives().Contains(partner) || !(only.IsEmpty() || only.Contains(partner)))
                 continue;
             const PrimitiveConnection::Connection& pair = joint->GetConnections().Front();
             const bool isFirst = joint->GetA() == element;

@@ -5,5 +5,7 @@ namespace PLOQ {
 class BIBrickRepository;
 
 // For each primitive that holds the brick: in which directions their joints let the brick go, and how firm they are.
-BIBrick::Connections AnalyzeConnections(const BIBrick& brick, const BIBrickRepository& repository);
+// Unless `only` is empty, no others count.
+BIBrick::Connections AnalyzeConnections(const BIBrick& brick, const BIBrickRepository& repository,
+                                        const BIPrimitiveSet& only = {});
 }

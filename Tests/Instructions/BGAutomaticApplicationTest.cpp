@@ -62,6 +62,8 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         {"crane", LoadSampleModel("Crane")},
         {"wall", MakeWall(60)},
         {"castle", MakeCastle(300)},
+        {"string", MakeOnGround(3802)},
+        {"skeleton", MakeOnGround(9033)},
         {"hinges", MakeMachine(12)},
         {"axles", MakeGearBox(3, false)},
         {"threaded gears", MakeGearBox(3, true)},

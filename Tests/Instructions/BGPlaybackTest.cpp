@@ -101,6 +101,70 @@ TEST(BGPlayback, FindsFromWhereEachBrickOfAStepComes) {
     EXPECT_EQ(Text(playback.GetShownPrimitives()), "abcd");
 }
 
+TEST(BGPlayback, FindsADirectionForABrickThatHasNoWayIn) {
+    // "b" goes below "c", and "a" is in its way.
+    TestGuide blocked{
+        {{2, 2}, {0, 0, 0}},
+        {{2, 2}, {0, 2, 0}},
+        {{2, 2}, {0, 3, 0}}
+    };
+    TestGuide wedged(3);
+    for (const auto& [test, height] : {
+             std::pair{&blocked, -10},
+             {&wedged,  10 }
+    }) {
+        BGPlayback playback(test->GetEngine(), test->GetModel(), {test->Events("|acb"), {}});
+        playback.FindDirections(playback.NextStep().bricks);
+        EXPECT_EQ((*test)["b"].GetDirection().y, height);
+    }
+}
+
+TEST(BGPlayback, TellsWhatRemainsOfThePartAndOfTheModel) {
+    using enum BGPlayback::Extent;
+    NestedGuide test;
+    BGPlayback& playback = test.playback;
+    playback.SeekToStep(5);
+    BIGenerator& model = playback.GetCurrentGenerator();
+    EXPECT_EQ(Text(playback.CollectRemainingPrimitives(Applied, test.Events("g"))), "fh");
+    EXPECT_EQ(playback.CollectRemainingUnits(Applied), (BIBrickSet{&test["f"], &test["g"], &test["h"], &test["fg"]}));
+
+    playback.NextStep();
+    EXPECT_EQ(Text(playback.CollectRemainingPrimitives(Applied)), "g") << "the outer level has spoken for h";
+    EXPECT_EQ(Text(playback.CollectRemainingPrimitives(WholeLevel)), "");
+    EXPECT_EQ(Text(model.CollectRemainingPrimitives(Applied, test.Events("f"))), "gh");
+
+    playback.LeavePart();
+    BIEventList marked = test.Events("|(abc)defg");
+    marked.Append({BIEvent::Marker(), BIEvent::Brick(test["h"])});
+    model.SetEvents(marked, 5);
+    EXPECT_EQ(model.CollectRemainingUnits(Applied), BIBrickSet{&test["g"]});
+    EXPECT_EQ(playback.CollectRemainingUnits(Applied), BIBrickSet{&test["g"]});
+}
+
+TEST(BIGeneratorDestructive, TakesAPartApartWithOrWithoutItsSubsteps) {
+    TestGuide tower(4);
+    tower["cd"];
+    BIGeneratorDestructive withUnits(tower.GetEngine(), tower.GetEngine().program);
+    ASSERT_TRUE(withUnits.Load(tower.GetModel()));
+    EXPECT_EQ(Text(withUnits.GetEvents()), "|ab|(cd)");
+
+    BIGeneratorDestructive plain(tower.GetEngine(), tower.GetEngine().program);
+    ASSERT_TRUE(plain.Generate(tower.GetModel()));
+    EXPECT_EQ(Text(plain.GetEvents()), "|abcd");
+    EXPECT_FALSE(plain.StepBack());
+    EXPECT_TRUE(plain.StepForward()->IsStep());
+    plain.FastForward();
+    EXPECT_FALSE(plain.StepForward());
+    EXPECT_EQ(plain.StepBack()->GetBrick(), &tower["d"]);
+}
+
+TEST(BIGeneratorConstructive, RestartsASingleBrick) {
+    TestGuide single(1);
+    BIGeneratorConstructive generator(single.GetEngine(), single.GetModel());
+    EXPECT_EQ(generator.Restart(), 0);
+    EXPECT_EQ(Text(generator.GetEvents()), "|a");
+}
+
 TEST(BGPlayback, GeneratesASubstepThatHasNoList) {
     TestGuide tower(3);
     BGPlayback playback(tower.GetEngine(), tower.GetModel(), {tower.Events("|a|(bc)"), {}});

@@ -1,3 +1,4 @@
+#include "Instructions/ConnectionAnalysis.h"
 #include "Support/IsNear.h"
 #include "Support/Model/GeneratedModels.h"
 #include "TestGuide.h"
@@ -42,6 +43,10 @@ TEST(BIBrickRepository, KnowsHowBricksHoldAndWhereTheyAre) {
     EXPECT_TRUE(IsNear(connection.directions[0].vector, Vector3(0, 1, 0)));
     EXPECT_TRUE(IsNear(below->GetConnections().begin()->second.directions[0].vector, Vector3(0, -1, 0)));
     EXPECT_GT(connection.strength, 0);
+
+    const BIBrick::Connections upwards = AnalyzeConnections(tower["b"], tower.GetRepository(), tower.Set("c"));
+    ASSERT_EQ(upwards.Size(), 1u);
+    EXPECT_EQ(upwards.begin()->first, &tower["c"]);
 }
 
 TEST(BIBrickRepository, LetsAnAxleLeaveBothWaysAndSplitsOnlyListedAssemblies) {
@@ -60,6 +65,15 @@ TEST(BIBrickRepository, LetsAnAxleLeaveBothWaysAndSplitsOnlyListedAssemblies) {
     // The driver has nine parts; each of the four wheels has two.
     const RefPointer<Scene> car = MakeScene(*LoadSampleModel("Car"), *MakeBrickConnect());
     EXPECT_EQ(BIBrickRepository(*car).GetPrimitives().Size(), car->GetBricks().Size() + 8);
+}
+
+TEST(BIBrickRepository, KnowsTheMainGroupsOfItsBricks) {
+    const RefPointer<Scene> house = MakeScene(*LoadSampleModel("House"), *MakeBrickConnect());
+    const BIBrickRepository repository(*house);
+    const BIBrick& torso = **std::ranges::find_if(repository.GetPrimitives(),
+                                                  [](const BIBrick* brick) { return brick->ContainsDesign(4001); });
+    EXPECT_TRUE(torso.HasMainGroup(240) && torso.HasMainGroupIn({218, 240}));
+    EXPECT_FALSE(torso.HasMainGroup(245) || torso.HasMainGroupIn({218, 245}));
 }
 
 TEST(BIBrickRepository, GivesABoneWithoutSizeAMiddle) {

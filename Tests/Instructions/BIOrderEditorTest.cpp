@@ -57,6 +57,7 @@ TEST(BIOrderEditor, MovesABrickToTheCursorWhereThatCanBeBuilt) {
         {"a later one",            "|abcde",   2, "d", "|ad^bce", "|a^dbce"},
         {"an earlier one",         "|abcde",   5, "c", "|abd^ce", "|abd^ce"},
         {"one that holds another", "|abecd",   5, "b", "|abec^d", "|abec^d"},
+        {"at the very start",      "|abcde",   0, "b", "|b^acde", "|^bacde"},
         {"out of a substep",       "|a(be)cd", 4, "e", "|abc^ed", "|abc^ed"},
     };
     for (const auto& c : cases) {

@@ -68,4 +68,19 @@ TEST(BIProgram, TakesTheBestThatNoVetoRejects) {
     EXPECT_EQ(select(program, "bc"), "c");
     EXPECT_EQ(select(BIProgram(), "abc"), "c") << "the last of equal ones";
 }
+
+TEST(BIProgram, LeavesATenthOfItsScoreToWhatOverlapsAPenalisedSubstep) {
+    TestGuide tower(14);
+    const BGScene scene(*tower.scene, tower.GetRepository());
+    BIProgram program;
+    program.AddStrategy(std::make_shared<BIStrategyGroundUp>(BIBrick::Point::BoxMinimum), 1);
+    BIBrickSubstep* const top[] = {tower["mn"].AsSubstep()};
+    const auto select = [&](const char* names) {
+        const BIPrimitiveSet set = tower.Set(names);
+        return Text(program.Select({BISituation::Removing, {}, scene, top}, {set.begin(), set.end()}, tower.progress));
+    };
+    // By height "n" scores 1, "b" 1/13 and "c" 2/13.
+    EXPECT_EQ(select("abn"), "n");
+    EXPECT_EQ(select("acn"), "c");
+}
 }
