@@ -1,6 +1,10 @@
 #include "App/Shell/DocumentFile.h"
 #include "App/Shell/PaletteLoading.h"
 #include "App/Shell/UserInterface.h"
+#include "Editing/BrickConnectSceneControl.h"
+#include "Editing/GroupEdits.h"
+#include "Model/BrickGroup.h"
+#include "Model/Part.h"
 #include "Platform/Menu.h"
 #include "Platform/OpenGLWindow.h"
 #include "ScriptedUI/ScriptClasses.h"
@@ -116,9 +120,25 @@ TEST_F(FaceTest, AllThatTheLayoutsNameIsThere) {
     ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(BUILD_FOLDER "/Models/House.qbf")));
     for (const String tool : {"hingeTool", "buyabilityTool"}) {
         FindCommand("tools." + tool)->Do();
-        EXPECT_TRUE(Find("stage." + tool).IsEffectivelyVisible());
+        EXPECT_TRUE(Find("stage." + tool).IsEffectivelyVisible()) << tool.ToUTF8().Data();
     }
     EXPECT_EQ(trace.Count("<Layout>"), 0u) << trace.GetText().ToUTF8().Data();
+}
+
+TEST_F(FaceTest, GroupsTakeTheHintsPlaceAndTheDeepestCanBeScrolledTo) {
+    const String list = "editMode.body.side.groups.list.";
+    driver->Click(Find("editMode.body.side.tabs.groups"));
+    EXPECT_TRUE(Find(list + "empty").IsEffectivelyVisible());
+    GroupEdits& edits = ObjectCast<BrickConnectSceneControl>(Find("stage.scene")).GetGroupEdits();
+    RefPointer<BrickGroup> deepest = edits.AddGroup(nullptr, {});
+    EXPECT_FALSE(Find(list + "empty").IsEffectivelyVisible());
+    EXPECT_FALSE(Find(list + "sidewaysTrack").IsEffectivelyVisible());
+
+    for (int depth = 0; depth < 5; ++depth)
+        deepest = edits.AddGroup(deepest.Get(), {});
+    const Vector2 knob = driver->GetCenter(Find(list + "sidewaysTrack.knob"));
+    driver->Drag(knob, knob + Vector2(120, 0));
+    EXPECT_EQ(GetPlace(list + "content").x1, GetPlace(list + "view").x1);
 }
 
 TEST_F(FaceTest, TheButtonsOfTheCurrentToolAndModeAreDownAndStayDown) {
