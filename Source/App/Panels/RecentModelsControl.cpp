@@ -1,8 +1,11 @@
 #include "App/Panels/RecentModelsControl.h"
 #include "Catalogue/PaletteBricksOfModel.h"
+#include "ModelFiles/ModelContainer.h"
 #include "Program/ModelLoading.h"
+#include "Render/PNGBitmapCodec.h"
 #include "UI/ControlManager.h"
 #include "UI/Skin/SkinResources.h"
+#include "View/SceneImage.h"
 #include "View/SceneResources.h"
 #include "View/StorageSceneControl.h"
 
@@ -14,7 +17,7 @@ static Rect GetFrameRect(bool isLit) {
 }
 
 RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneResources& resources, Texture& atlas,
-                                       StorageScene2& model, const Path& file)
+                                       StorageScene2& model, Texture* picture, const Path& file)
     : RenderControl(controlManager), path(file), thumbnail(new StorageSceneControl(controlManager, resources)) {
     Create({.behaviour = TakesMouseInput, .isHitWithoutMask = true});
     SetCursor(CursorId::Clickable);
@@ -27,9 +30,15 @@ RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneReso
     // Not every kind of file has a name inside.
     SetText(model.name.IsEmpty() ? file.GetText() : model.name);
 
-    thumbnail->SetStorageScene(model);
+    if (picture)
+        thumbnail->SetImage(picture);
+    else
+        thumbnail->SetStorageScene(model);
+    thumbnail->MakeInteractive();
+    thumbnail->SetVisible(false); // until its turn comes
     thumbnail->SetParent(this);
-    thumbnail->SetFillAnchors(0, 0, 0, 20);
+    const float margin = picture ? 4 : 0; // keeps it square
+    thumbnail->SetFillAnchors(-margin, margin, 0, 20);
     thumbnail->SetCursor(GetCursor());
     thumbnail->SetBufferFormat({
         .resolutionScale = {2, 2}
@@ -78,6 +87,8 @@ public:
     std::atomic<bool> isFinished = false;
     // Once it is finished. Null when there is nothing to show.
     RefPointer<StorageScene2> model;
+    // Empty unless the model is large.
+    AString png;
 
 protected:
     void Run() override {
@@ -86,6 +97,8 @@ protected:
         if (path.FileExists() && LoadModelFile(path, *read, database, LoadErrors::Hide) &&
             BuildPaletteBricks(*read, database, known, InvalidBricks::DropFromModel) && !known.IsEmpty())
             model = read;
+        if (model && model->bricks.Size() > MostBricksDrawn && !ReadModelPicture(path, png))
+            png = {};
         isFinished = true;
     }
 
@@ -129,16 +142,34 @@ void RecentModelsControl::OnRecentModelsChanged(const Path& file) {
     StartReading(file);
 }
 
-// All at once, so that no entry moves away under the pointer while others come.
 void RecentModelsControl::Update() {
+    TakeReadings();
+    if (wasDrawn && !ShowNextThumbnail() && !IsReading())
+        UpdateObserver::Detach();
+}
+
+// One for each frame: the first drawing of a large model takes long, and the user's input is heard between frames.
+bool RecentModelsControl::ShowNextThumbnail() {
+    for (unsigned i = 0; i < GetNumberOfControls(); ++i) {
+        if (Control& thumbnail = GetEntry(i).GetThumbnail(); !thumbnail.IsVisible()) {
+            thumbnail.SetVisible(true);
+            wasDrawn = false;
+            Invalidate();
+            return true;
+        }
+    }
+    return false;
+}
+
+// All at once, so that no entry moves away under the pointer while others come.
+void RecentModelsControl::TakeReadings() {
     for (const RefPointer<Reading>& reading : readings)
         if (!reading->isFinished)
             return;
-    UpdateObserver::Detach();
     BasicArray<String> dropped;
     for (const RefPointer<Reading>& reading : std::exchange(readings, {})) {
         if (reading->model)
-            PutInFront(*reading->model, reading->path);
+            PutInFront(*reading);
         else if (!reading->listedAs.IsEmpty())
             dropped.PushBack(reading->listedAs);
     }
@@ -146,8 +177,27 @@ void RecentModelsControl::Update() {
         QMZApplication::Get().RemoveRecentModels(dropped);
 }
 
-void RecentModelsControl::PutInFront(StorageScene2& model, const Path& file) {
-    BasicArray<RefPointer<Control>> entries = {new RecentModelControl(GetManager(), resources, *atlas, model, file)};
+// Null for anything but a small, sound PNG file.
+static RefPointer<Texture> DecodePicture(const AString& png, Render& render) {
+    constexpr unsigned longestSide = 1024;
+    const RefPointer<BitmapCodec> codec(new PNGBitmapCodec);
+    auto* const bytes = reinterpret_cast<std::uint8_t*>(const_cast<char*>(png.Data())); // only read
+    codec->SetStream(new DataStream(bytes, png.Length(), DataStream::Ownership::Borrowed));
+    const BitmapCodec::Header* header = png.IsEmpty() ? nullptr : codec->GetHeader();
+    if (!header || header->width > longestSide || header->height > longestSide)
+        return nullptr;
+    Bitmap bitmap(header->width, header->height);
+    Texture::CreateArgs2D arguments;
+    arguments.alphaMode = Texture::AlphaMode::AlphaChannel;
+    arguments.bitmap = bitmap.GetSettings();
+    return codec->Decode(arguments.bitmap) ? render.CreateTexture(arguments) : nullptr;
+}
+
+void RecentModelsControl::PutInFront(const Reading& reading) {
+    const Path& file = reading.path;
+    const RefPointer<Texture> picture = DecodePicture(reading.png, GetManager().GetRender());
+    BasicArray<RefPointer<Control>> entries = {
+        new RecentModelControl(GetManager(), resources, *atlas, *reading.model, picture.Get(), file)};
     for (unsigned i = 0; i < GetNumberOfControls() && entries.Size() < MostEntries; ++i)
         if (GetEntry(i).GetPath().GetFullPath() != file.GetFullPath())
             entries.PushBack(GetControls()[i]);

@@ -15,12 +15,16 @@ class StorageSceneControl;
 class RecentModelsControl : public MatrixLayoutControl, private QMZApplicationObserver, private UpdateObserver {
 public:
     static constexpr unsigned MostEntries = 6;
+    // A model with more bricks is shown by the picture in its file, if there is one: without a graphics card, drawing
+    // it would hold up every start for seconds.
+    static constexpr unsigned MostBricksDrawn = 1000;
 
     // One cell: a frame with the model's picture and name.
     class RecentModelControl : public RenderControl, private ControlObserver {
     public:
+        // `picture` stands in for the model; it may be null.
         RecentModelControl(ControlManager& controlManager, SceneResources& resources, Texture& atlas,
-                           StorageScene2& model, const Path& file);
+                           StorageScene2& model, Texture* picture, const Path& file);
         ~RecentModelControl() override;
 
         const Path& GetPath() const { return path; }
@@ -51,6 +55,7 @@ public:
         return static_cast<RecentModelControl&>(*GetControls()[index]);
     }
 
+    void Draw(ControlDrawContext&) override { wasDrawn = true; }
     void OnFinalRelease() override;
 
 private:
@@ -59,12 +64,17 @@ private:
     void OnRecentModelsChanged(const Path& file) override;
     void Update() override;
     Reading& StartReading(const Path& file);
-    void PutInFront(StorageScene2& model, const Path& file);
+    void TakeReadings();
+    // False when all show.
+    bool ShowNextThumbnail();
+    void PutInFront(const Reading& reading);
 
     SceneResources& resources;
     RefPointer<Texture> atlas;
     // The oldest model first.
     BasicArray<RefPointer<Reading>> readings;
     OperationQueue queue;
+    // Since the last thumbnail began to show.
+    bool wasDrawn = true;
 };
 }

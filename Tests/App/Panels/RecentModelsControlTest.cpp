@@ -1,7 +1,9 @@
 #include "App/Panels/RecentModelsControl.h"
 #include "ModelFiles/ModelContainer.h"
 #include "Support/Editing/TestEditor.h"
+#include "View/SceneImage.h"
 #include "View/StorageSceneControl.h"
+#include <QImage>
 #include <gtest/gtest.h>
 
 namespace PLOQ {
@@ -99,5 +101,32 @@ TEST_F(RecentModelsControlTest, AModelIsSeenFromItsCamera) {
         manager.Draw();
         return thumbnail.GetState() == ModelControl::State::Ready;
     }));
+}
+
+TEST_F(RecentModelsControlTest, ALargeModelIsShownByThePictureInItsFile) {
+    // Red above, blue below.
+    Bitmap picture(8, 8);
+    for (unsigned pixel = 0; pixel < 64; ++pixel)
+        std::memcpy(picture.GetPixels() + 4 * pixel, pixel < 32 ? "\0\0\xFF\xFF" : "\xFF\0\0\xFF", 4);
+    const RefPointer<DataStream> encoded = EncodePNG(picture);
+    const AString png(reinterpret_cast<const char*>(encoded->GetData()), encoded->GetSize());
+    const auto save = [&](const char* name, unsigned brickCount, const AString& bytes) {
+        const Path file(name, program.GetUserDataDirectory());
+        String problem;
+        EXPECT_TRUE(SaveModelFile(file, *MakeWall(brickCount), bytes, problem));
+        program.AddRecentModel(file);
+    };
+    save("Damaged.qbf", RecentModelsControl::MostBricksDrawn + 1, AString(png.Data(), png.Length() / 2));
+    save("Small.qbf", 4, png);
+    save("Large.qbf", RecentModelsControl::MostBricksDrawn + 1, png);
+    Start();
+    ReadNames();
+    ASSERT_EQ(strip->GetNumberOfControls(), 3u);
+    EXPECT_FALSE(strip->GetEntry(0).GetThumbnail().GetStorageScene());
+    EXPECT_TRUE(strip->GetEntry(1).GetThumbnail().GetStorageScene());
+    EXPECT_TRUE(strip->GetEntry(2).GetThumbnail().GetStorageScene());
+    const QImage shown = ReadPicture();
+    EXPECT_EQ(shown.pixelColor(64, 30), Qt::red);
+    EXPECT_EQ(shown.pixelColor(64, 90), Qt::blue);
 }
 }
