@@ -180,7 +180,7 @@ void BrickConnectSceneControl::MousePressed(const Vector2& point, int button) {
 }
 
 void BrickConnectSceneControl::MouseMoved(const Vector2& point) {
-    if (IsButtonPressed(RightButton))
+    if (IsButtonPressed(RightButton) && !GetManager().IsMouseLost())
         camera->DragTo(point,
                        GetManager().GetModifiers() & ShiftModifier ? SceneCamera::Drag::Pan : SceneCamera::Drag::Orbit);
     BufferedAbleRenderControl::MouseMoved(point);

@@ -60,6 +60,15 @@ TEST_F(SceneCameraTest, ShiftMovesItAndTheWheelZooms) {
     EXPECT_GT(ToScreen({}).y, 384 + 30);
 }
 
+TEST_F(SceneCameraTest, ItStaysWhereItIsWhenTheMouseIsLost) {
+    LookFromTheFront();
+    MoveMouse({500, 380});
+    Press(RightButton);
+    MoveMouse(LostMousePosition);
+    ReleaseButton(RightButton);
+    EXPECT_TRUE(IsNear(camera.GetCameraPosition(), {0, 0, 20}));
+}
+
 TEST_F(SceneCameraTest, ARightClickTurnsItToAPart) {
     const SceneEdits::Bricks row = PlaceRow(3);
     const Vector3 target = camera.GetCameraTarget(), eye = camera.GetCameraPosition();
