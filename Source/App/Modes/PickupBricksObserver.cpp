@@ -1,8 +1,6 @@
 #include "App/Modes/PickupBricksObserver.h"
 #include "Editing/ModelLoadProgress.h"
 #include "Editing/Tools/ClickStickTool.h"
-#include "Platform/SimpleSound.h"
-#include "UI/Skin/SkinResources.h"
 #include "View/PrimitiveElementBrick.h"
 
 namespace PLOQ {
@@ -14,12 +12,7 @@ PickupBricksObserver::~PickupBricksObserver() = default;
 void PickupBricksObserver::OnBrickItemPressed(const PrimitiveElementBrick& brick) {
     clickStickTool->Carry({new PrimitiveElementBrick(brick)}, ClickStickTool::Source::Palette);
     workspace.sceneControl.SetKeyboardFocus(true);
-    if (!Preferences::Instance()->GetBoolOr("PlaySound", true))
-        return;
-    if (!pickUpSound)
-        pickUpSound = LoadSound("IA_pick-up.mp3");
-    if (pickUpSound)
-        pickUpSound->Play();
+    pickUpSound.Play();
 }
 
 void PickupBricksObserver::OnModelItemPressed(StorageScene2& model) {

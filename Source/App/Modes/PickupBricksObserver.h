@@ -1,10 +1,10 @@
 #pragma once
 #include "App/Modes/Mode.h"
 #include "App/Panels/BricksControlItemPressedObserver.h"
+#include "UI/Skin/SoundEffect.h"
 
 namespace PLOQ {
 class ClickStickTool;
-class SimpleSound;
 
 // Hangs on the pointer what the user takes from the palette, from the templates or from a file. The 3D view gets the
 // keyboard, so that the arrow keys turn it at once.
@@ -20,6 +20,6 @@ public:
 private:
     const Workspace workspace;
     const RefPointer<ClickStickTool> clickStickTool;
-    RefPointer<SimpleSound> pickUpSound; // null until it is first wanted
+    SoundEffect pickUpSound{"IA_pick-up.mp3"};
 };
 }

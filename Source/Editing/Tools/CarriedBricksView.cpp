@@ -4,8 +4,6 @@
 #include "Editing/SceneRenderer.h"
 #include "Editing/Tools/ClickStickCastUtility.h"
 #include "Model/Part.h"
-#include "Render/RenderQueue.h"
-#include "Render/SimpleMeshes.h"
 #include "View/MarkerMeshes.h"
 #include "View/SceneResources.h"
 
@@ -16,9 +14,7 @@ CarriedBricksView::CarriedBricksView(SceneResources& sceneResources)
 CarriedBricksView::~CarriedBricksView() = default;
 
 bool CarriedBricksView::Initialise() {
-    const Color green(0, 1, 0, 1);
-    outlineMesh = CreateBoxMesh(resources.GetRender(), green, resources.GetSilhouetteMaterial(), false);
-    return outlineMesh != nullptr;
+    return outlines.Initialise(resources, Color::Green());
 }
 
 void CarriedBricksView::Show(const Scene& carried) {
@@ -38,7 +34,7 @@ void CarriedBricksView::Follow(const ClickStickCastUtility& cast, BrickConnectSc
     isSolid = cast.CanConnect();
     outlines.Clear();
     for (const RefPointer<Part>& part : cast.CollectTouchedParts())
-        outlines.PushBack(MakeBoundingBoxTransform(*part));
+        outlines.Add(MakeBoundingBoxTransform(*part));
 
     // Flat, or the ground would sink with them, and they with the ground.
     BoundingBox footprint = BoundingBox::Transform(bounds, placement);
@@ -58,7 +54,6 @@ void CarriedBricksView::Queue(const BrickConnectSceneControl& control, RenderQue
         brickDraw.QueueAt(second, eye, placement);
     else
         brickDraw.QueueTransparentAt(second, eye, placement);
-    for (const Matrix3D& outline : outlines)
-        opaque.Add(outlineMesh.Get(), outline, 0, 0, 1);
+    outlines.Queue(opaque);
 }
 }

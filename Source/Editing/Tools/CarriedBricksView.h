@@ -1,13 +1,14 @@
 #pragma once
+#include "Editing/Tools/OutlineBoxes.h"
+#include "UI/Skin/SoundEffect.h"
 #include "View/BrickDraw.h"
 
 namespace PLOQ {
 class BrickConnectSceneControl;
 class ClickStickCastUtility;
-class SingleMesh;
 
 // Shows the bricks that a tool carries where its cast has put them: solid where they fit, with green boxes around what
-// they would join, and faint elsewhere. The grid reaches under them.
+// they would join, and faint elsewhere. The grid reaches under them. It has the sound of their drop too.
 //
 //     view.Show(*carried);
 //     view.Follow(cast, control);                      // after every cast
@@ -26,14 +27,15 @@ public:
     void Follow(const ClickStickCastUtility& cast, BrickConnectSceneControl& control);
     void Clear(BrickConnectSceneControl& control);
     void Queue(const BrickConnectSceneControl& control, RenderQueue& opaque, RenderQueue& second) const;
+    void PlayDropSound() { dropSound.Play(); }
 
 private:
     SceneResources& resources;
     BrickDraw brickDraw;
     BoundingBox bounds;
-    RefPointer<SingleMesh> outlineMesh;
     Matrix3D placement;
     bool isSolid = false;
-    BasicArray<Matrix3D> outlines;
+    OutlineBoxes outlines;
+    SoundEffect dropSound{"IA_drop.mp3"};
 };
 }

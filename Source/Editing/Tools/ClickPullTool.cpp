@@ -2,8 +2,6 @@
 #include "Editing/BrickConnectSceneManager.h"
 #include "Editing/SceneCamera.h"
 #include "Model/ClickPullSolverCallback.h"
-#include "Render/RenderQueue.h"
-#include "Render/SimpleMeshes.h"
 #include "UI/ControlManager.h"
 #include "View/MarkerMeshes.h"
 
@@ -13,8 +11,7 @@ ClickPullTool::ClickPullTool() = default;
 ClickPullTool::~ClickPullTool() = default;
 
 bool ClickPullTool::Initialise(BrickConnectSceneManager& sceneManager) {
-    boxMesh = CreateBoxMesh(sceneManager.GetRender(), Color::Green(), sceneManager.GetSilhouetteMaterial(), false);
-    return boxMesh != nullptr;
+    return highlightBoxes.Initialise(sceneManager, Color::Green());
 }
 
 void ClickPullTool::OnDetached(BrickConnectSceneControl* control) {
@@ -59,7 +56,7 @@ void ClickPullTool::Update() {
         return;
     for (const PrimitiveConnectionInfo& connection : found.connections)
         for (const PrimitiveElement* element : {connection.elementA, connection.elementB})
-            highlightBoxes.PushBack(MakePartBoundingBoxTransform(*element));
+            highlightBoxes.Add(MakePartBoundingBoxTransform(*element));
 }
 
 bool ClickPullTool::WaitForArrival() {
@@ -79,7 +76,6 @@ void ClickPullTool::DropAnchors() {
 }
 
 void ClickPullTool::OnQueueRender(Render&, RenderQueue& opaque, RenderQueue&) {
-    for (const Matrix3D& box : highlightBoxes)
-        opaque.Add(boxMesh.Get(), box, 0, 0, 1);
+    highlightBoxes.Queue(opaque);
 }
 }

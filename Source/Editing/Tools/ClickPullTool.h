@@ -1,10 +1,10 @@
 #pragma once
+#include "Editing/Tools/OutlineBoxes.h"
 #include "Editing/Tools/PullTool.h"
 
 namespace PLOQ {
 class AnchorPhysicsSolverAnchor;
 class ClickPullSolverCallback;
-class Mesh;
 
 // Pulls a flexible part after the pointer, from one click to the next, and onto the knob or into the hole that is
 // pointed at. The second click leaves it there if it has arrived; otherwise, and with any other tool, it goes back.
@@ -15,7 +15,7 @@ public:
     [[nodiscard]] bool Initialise(BrickConnectSceneManager& sceneManager);
 
     // Around both ends of each connection that a click would make now.
-    const BasicArray<Matrix3D>& GetHighlightBoxes() const { return highlightBoxes; }
+    const OutlineBoxes& GetHighlightBoxes() const { return highlightBoxes; }
 
     void OnDetached(BrickConnectSceneControl* control) override;
     void OnQueueRender(Render& render, RenderQueue& opaque, RenderQueue& second) override;
@@ -29,9 +29,8 @@ private:
     bool WaitForArrival();
     void DropAnchors() override;
 
-    RefPointer<Mesh> boxMesh;
     RefPointer<ClickPullSolverCallback> solver;
     RefPointer<AnchorPhysicsSolverAnchor> anchor;
-    BasicArray<Matrix3D> highlightBoxes;
+    OutlineBoxes highlightBoxes;
 };
 }

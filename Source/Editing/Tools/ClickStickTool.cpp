@@ -10,17 +10,15 @@
 #include "Model/BrickConnect.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/SceneMaps.h"
-#include "Platform/SimpleSound.h"
 #include "Program/QMZApplication.h"
+#include "Settings/Preferences.h"
 #include "Storage/File.h"
 #include "Storage/StandardDirectories.h"
 #include "UI/ControlManager.h"
-#include "UI/Skin/SkinResources.h"
 #include "View/PrimitiveElementBrick.h"
 
 namespace PLOQ {
 using Cast = ClickStickCastUtility;
-static constexpr const char* DropSoundName = "IA_drop.mp3";
 
 ClickStickTool::ClickStickTool(BrickConnectSceneManager& manager) : sceneManager(manager), view(manager) {}
 
@@ -30,22 +28,12 @@ ClickStickTool::~ClickStickTool() {
 
 bool ClickStickTool::Initialise() {
     carriedScene = sceneManager.GetBrickConnect().NewScene();
-    if (!carriedScene || !view.Initialise())
-        return false;
-    dropSound = LoadSound(DropSoundName);
-    PreferencesObserver::SetSubject(Preferences::Instance().Get());
-    return true;
-}
-
-void ClickStickTool::OnPreferenceChanged(const String& key) {
-    if (key.EqualsNoCase("PLAYSOUND"))
-        dropSound = LoadSound(DropSoundName);
+    return carriedScene && view.Initialise();
 }
 
 void ClickStickTool::OnFinalRelease() {
     BrickConnectSceneControlTool::OnFinalRelease();
     UpdateObserver::OnFinalRelease();
-    PreferencesObserver::OnFinalRelease();
 }
 
 BrickConnectSceneControlTool* ClickStickTool::GetTool() {
@@ -277,8 +265,7 @@ void ClickStickTool::Drop() {
                                : Items();
     cast.End();
     carryRecord.Withdraw();
-    if (dropSound)
-        dropSound->Play();
+    view.PlayDropSound();
     control.GetEdits().PlaceScene(*carriedScene, placement,
                                   std::exchange(isLifted, false) ? SceneEdits::Origin::Lifted
                                                                  : SceneEdits::Origin::New);

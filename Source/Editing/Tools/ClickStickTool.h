@@ -5,11 +5,8 @@
 #include "Editing/Tools/ClickStickCastUtility.h"
 #include "Editing/Tools/GestureRecord.h"
 #include "Foundation/Updater.h"
-#include "Settings/Preferences.h"
 
 namespace PLOQ {
-class SimpleSound;
-
 // Places bricks: they hang on the pointer, snap to where they connect, turn with the arrow keys or W, A, S, D, and a
 // click drops them as one step of the history. Undo, or any other tool, ends the carrying; what was taken out of the
 // scene goes back.
@@ -22,7 +19,6 @@ class SimpleSound;
 // way to the return tool; null is the default one.
 class ClickStickTool : public BrickConnectSceneControlTool,
                        public UpdateObserver,
-                       public PreferencesObserver,
                        public ModelLoaderHandler,
                        private CastRecord::ReplayListener {
 public:
@@ -81,7 +77,6 @@ public:
 
     // Casts, when the pointer, the camera or the scene has changed.
     void Update() override;
-    void OnPreferenceChanged(const String& key) override;
     void OnFinalRelease() override;
 
 private:
@@ -102,9 +97,8 @@ private:
     RefPointer<Scene> carriedScene;
     ClickStickCastUtility cast;
     CarriedBricksView view;
-    RefPointer<SimpleSound> dropSound;
 
-    // These two are let go when the carrying ends: the return tool mostly holds this one.
+    // Let go when the carrying ends, for it mostly holds this one.
     RefPointer<BrickConnectSceneControlTool> returnTool;
     GestureRecord carryRecord;
     bool isLifted = false, isRepeatable = false, isLoading = false;

@@ -4,13 +4,12 @@
 #include "Editing/SceneEdits.h"
 #include "Editing/ScenePicker.h"
 #include "Editing/SceneSelection.h"
+#include "Editing/Tools/NewConnections.h"
 #include "Editing/UndoManager.h"
 #include "Model/ConnectionManipulator.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
 #include "Physics/PhysicsSnapshot.h"
-#include "Render/RenderQueue.h"
-#include "Render/SimpleMeshes.h"
 #include "UI/ControlManager.h"
 #include "View/MarkerMeshes.h"
 
@@ -78,10 +77,7 @@ HingeTool::HingeTool() {
 HingeTool::~HingeTool() = default;
 
 bool HingeTool::Initialise(ControlManager& controlManager, BrickConnectSceneManager& sceneManager) {
-    Render& render = controlManager.GetRender();
-    partBoxMesh = CreateBoxMesh(render, Color::Red(), sceneManager.GetSilhouetteMaterial(), false);
-    touchedBoxMesh = CreateBoxMesh(render, Color::Green(), sceneManager.GetSilhouetteMaterial(), false);
-    return partBoxMesh && touchedBoxMesh && rings.Initialise(render) && panel.Create(controlManager);
+    return partBox.Initialise(sceneManager, Color::Red()) && touchedBoxes.Initialise(sceneManager, Color::Green()) && rings.Initialise(controlManager.GetRender()) && panel.Create(controlManager);
 }
 
 void HingeTool::OnAttached(BrickConnectSceneControl* control) {
@@ -182,20 +178,11 @@ void HingeTool::FindTouchedParts() {
             touched.Add(connection.elementA->GetPart());
     }
     for (const RefPointer<Part>& part : touched.GetItems())
-        touchedBoxes.PushBack(MakeBoundingBoxTransform(*part));
+        touchedBoxes.Add(MakeBoundingBoxTransform(*part));
 }
 
 Placement HingeTool::FindNewConnections() const {
-    if (!openRecord)
-        return {};
-    UniqueList<RigidElement> moved;
-    BasicArray<RigidElement*> bodies;
-    for (const ElementPose& pose : openRecord->GetFormerPoses())
-        moved.Add(pose.element->GetRigidElement());
-    for (const RefPointer<RigidElement>& body : moved.GetItems())
-        bodies.PushBack(body.Get());
-    Placement found;
-    return GetSceneControl()->GetScene().CanConnectRigidElements(bodies, found) ? found : Placement();
+    return openRecord ? PLOQ::FindNewConnections(GetSceneControl()->GetScene(), openRecord->GetFormerPoses()) : Placement();
 }
 
 void HingeTool::EndRotation(const Placement& found) {
@@ -298,9 +285,10 @@ void HingeTool::OnAngleChosen(int row, float angle) {
 void HingeTool::OnQueueRender(Render&, RenderQueue& opaque, RenderQueue&) {
     if (!joint.IsHeld())
         return;
-    opaque.Add(partBoxMesh.Get(), MakeBoundingBoxTransform(joint.GetBody()), 0, 0, 1);
-    for (const Matrix3D& box : touchedBoxes)
-        opaque.Add(touchedBoxMesh.Get(), box, 0, 0, 1);
+    partBox.Clear();
+    partBox.Add(MakeBoundingBoxTransform(joint.GetBody()));
+    partBox.Queue(opaque);
+    touchedBoxes.Queue(opaque);
 }
 
 void HingeTool::OnRender3D(Render& render) {

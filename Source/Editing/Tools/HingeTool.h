@@ -2,8 +2,8 @@
 #include "Editing/BrickConnectSceneControlTool.h"
 #include "Editing/Tools/HingePanel.h"
 #include "Editing/Tools/HingeRings.h"
+#include "Editing/Tools/OutlineBoxes.h"
 #include "Editing/Tools/TurnedJoint.h"
-#include "Foundation/Matrix3D.h"
 #include <functional>
 
 namespace PLOQ {
@@ -69,12 +69,12 @@ private:
     TurnedJoint joint;
     HingeRings rings{joint};
     HingePanel panel{*this};
-    RefPointer<Mesh> partBoxMesh, touchedBoxMesh;
+    OutlineBoxes partBox;
 
     // Of the turn in progress. The history holds it, and it takes leave when it goes.
     UndoHingeTool* openRecord = nullptr;
     // Around the parts that it would connect with.
-    BasicArray<Matrix3D> touchedBoxes;
+    OutlineBoxes touchedBoxes;
     int currentAxis = 0;
     std::optional<int> ringPointedAt;
     std::optional<Drag> drag;

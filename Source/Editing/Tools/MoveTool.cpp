@@ -4,35 +4,20 @@
 #include "Editing/SceneEdits.h"
 #include "Editing/ScenePicker.h"
 #include "Editing/SceneSelection.h"
+#include "Editing/Tools/PickTool.h"
 #include "Model/BrickConnect.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
-#include "Platform/SimpleSound.h"
 #include "UI/ControlManager.h"
-#include "UI/Skin/SkinResources.h"
 
 namespace PLOQ {
-static constexpr const char* DropSoundName = "IA_drop.mp3";
-
 MoveTool::MoveTool(BrickConnectSceneManager& manager) : sceneManager(manager), view(manager) {}
 
 MoveTool::~MoveTool() = default;
 
 bool MoveTool::Initialise() {
     movingScene = sceneManager.GetBrickConnect().NewScene();
-    dropSound = LoadSound(DropSoundName);
-    PreferencesObserver::SetSubject(Preferences::Instance().Get());
     return movingScene && view.Initialise() && handleView.Initialise(sceneManager.GetRender());
-}
-
-void MoveTool::OnPreferenceChanged(const String& key) {
-    if (key.EqualsNoCase("PLAYSOUND"))
-        dropSound = LoadSound(DropSoundName);
-}
-
-void MoveTool::OnFinalRelease() {
-    BrickConnectSceneControlTool::OnFinalRelease();
-    PreferencesObserver::OnFinalRelease();
 }
 
 void MoveTool::OnDetached(BrickConnectSceneControl* control) {
@@ -58,14 +43,10 @@ void MoveTool::OnMousePressed(Control&, const Vector2& point, int button) {
         press = {picked.element, point, picked.point};
 }
 
-static bool IsDrag(const Vector2& way) {
-    return Max(Abs(way.x), Abs(way.y)) > 3 && Min(Abs(way.x), Abs(way.y)) > 1;
-}
-
 void MoveTool::OnMouseMoved(Control& sender, const Vector2& point) {
     if (!sender.IsButtonPressed(LeftButton) || sender.GetManager().IsMouseLost())
         return;
-    if (press && IsDrag(point - press->point)) {
+    if (press && PickTool::IsDrag(point - press->point)) {
         BeginMove(*std::exchange(press, std::nullopt));
     } else if (grip && handle.DragTo(*grip, GetSceneControl()->GetCamera().ScreenToRay(point))) {
         wasDragged = true;
@@ -122,8 +103,7 @@ void MoveTool::EndMove(BrickConnectSceneControl& control) {
     cast.End();
     moveRecord.Withdraw();
     if (cast.CanConnect()) {
-        if (dropSound)
-            dropSound->Play();
+        view.PlayDropSound();
         control.GetEdits().PlaceScene(*movingScene, cast.GetResult(), SceneEdits::Origin::Lifted);
     } else {
         control.GetEdits().ReturnParts(*movingScene);

@@ -4,17 +4,14 @@
 #include "Editing/Tools/CarriedBricksView.h"
 #include "Editing/Tools/ClickStickCastUtility.h"
 #include "Editing/Tools/GestureRecord.h"
-#include "Settings/Preferences.h"
 
 namespace PLOQ {
-class SimpleSound;
-
 // Moves bricks by a handle. Dragging a part lifts it out of the scene, with the selection; then they follow the handle,
 // and snap to what they come near. With Shift held at the start, only that part looks for connections.
 //
 // The move lasts until another tool is chosen. Then they are put down, as one step of the history, or go back when they
 // don't fit. Undo gives the move up.
-class MoveTool : public BrickConnectSceneControlTool, public PreferencesObserver {
+class MoveTool : public BrickConnectSceneControlTool {
 public:
     // The manager outlives it.
     explicit MoveTool(BrickConnectSceneManager& manager);
@@ -33,8 +30,6 @@ public:
 
     void OnMousePressed(Control& sender, const Vector2& point, int button) override;
     void OnMouseMoved(Control& sender, const Vector2& point) override;
-    void OnPreferenceChanged(const String& key) override;
-    void OnFinalRelease() override;
 
 private:
     struct Press {
@@ -52,7 +47,6 @@ private:
     ClickStickCastUtility cast;
     CarriedBricksView view;
     AxisHandleView handleView;
-    RefPointer<SimpleSound> dropSound;
 
     // On a part, before the move.
     std::optional<Press> press;

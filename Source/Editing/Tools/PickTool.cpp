@@ -11,9 +11,8 @@ PickTool::PickTool(bool newCursorFlag) : BrickConnectSceneControlTool(newCursorF
 
 PickTool::~PickTool() = default;
 
-// Less than this is a hand that trembles.
-static bool IsDrag(const Rect& way) {
-    return (way.Width() > 3 && way.Height() > 1) || (way.Width() > 1 && way.Height() > 3);
+bool PickTool::IsDrag(const Vector2& way) {
+    return Max(Abs(way.x), Abs(way.y)) > 3 && Min(Abs(way.x), Abs(way.y)) > 1;
 }
 
 static PickTool::Parts GetWholeParts(const Scene::OrderedHits& hits) {
@@ -59,7 +58,7 @@ void PickTool::OnMouseMoved(Control& sender, const Vector2& point) {
 }
 
 void PickTool::DragPart() {
-    if (IsDrag(band))
+    if (IsDrag(band.Size()))
         state = State::DraggingPart;
     if (state == State::DraggingPart && pressedElement)
         OnPickDragged();
@@ -67,13 +66,13 @@ void PickTool::DragPart() {
 
 void PickTool::DragBand() {
     BrickConnectSceneControl& control = *GetSceneControl();
-    if (state == State::PressedOnNothing && IsDrag(band) && control.CaptureMouse()) {
+    if (state == State::PressedOnNothing && IsDrag(band.Size()) && control.CaptureMouse()) {
         state = State::Banding;
         OnRubberBandBegin();
     }
     if (state != State::Banding)
         return;
-    bandParts = IsDrag(band) ? GetWholeParts(control.GetPicker().PickRectangle(band)) : Parts();
+    bandParts = IsDrag(band.Size()) ? GetWholeParts(control.GetPicker().PickRectangle(band)) : Parts();
     control.RequestRedraw();
     OnRubberBandChanged();
 }

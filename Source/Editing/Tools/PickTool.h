@@ -18,6 +18,9 @@ public:
     explicit PickTool(bool newCursorFlag = false);
     ~PickTool() override;
 
+    // Whether the mouse has gone that way, in pixels, on purpose; less is a hand that trembles.
+    static bool IsDrag(const Vector2& way);
+
     // Ends a press as a release would, without a click.
     void OnDetached(BrickConnectSceneControl* control) override;
     void OnRender2D(Render& render, ControlDrawContext& context) override;

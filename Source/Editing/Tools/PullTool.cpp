@@ -3,6 +3,7 @@
 #include "Editing/SceneEdits.h"
 #include "Editing/ScenePicker.h"
 #include "Editing/SceneSelection.h"
+#include "Editing/Tools/NewConnections.h"
 #include "Foundation/Clock.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveConnection.h"
@@ -137,24 +138,25 @@ void PullTool::EndPull(Outcome outcome) {
     scene.DiffPoses(std::exchange(posesBefore, {}), moved);
     const SceneUpdate update(&scene);
     if (outcome == Outcome::GiveUp)
-        control.GetEdits().ApplyTransforms(moved, SceneEdits::Record::No);
+        PutBack(moved);
     else
         control.GetEdits().RecordMove(moved);
     Reconnect(scene, moved);
     control.RequestRedraw();
 }
 
-void PullTool::Reconnect(Scene& scene, const Scene::Poses& moved) {
-    BasicArray<RigidElement*> bodies;
-    const auto add = [&](const PrimitiveElement& element) {
-        if (element.GetScene() == &scene && !bodies.Contains(element.GetRigidElement()))
-            bodies.PushBack(element.GetRigidElement());
-    };
-    for (const RefPointer<PrimitiveElement>& element : std::exchange(loosened, {}))
-        add(*element);
+void PullTool::PutBack(const Scene::Poses& moved) const {
+    GetSceneControl()->GetEdits().ApplyTransforms(moved, SceneEdits::Record::No);
+    // What was deleted in the middle of the pull comes back, by undo, where it was before.
     for (const ElementPose& pose : moved)
-        add(*pose.element);
-    if (Placement found; scene.CanConnectRigidElements(bodies, found))
+        if (!pose.element->GetScene())
+            pose.element->SetTransform(pose.transform);
+}
+
+void PullTool::Reconnect(Scene& scene, Scene::Poses moved) {
+    for (const RefPointer<PrimitiveElement>& element : std::exchange(loosened, {}))
+        moved.PushBack({element.Get(), {}});
+    if (const Placement found = FindNewConnections(scene, moved); !found.connections.IsEmpty())
         scene.ApplyPrimitiveConnections(found.connections);
 }
 }

@@ -55,7 +55,8 @@ protected:
     virtual void DropAnchors() = 0;
 
 private:
-    void Reconnect(Scene& scene, const Scene::Poses& moved);
+    void PutBack(const Scene::Poses& moved) const;
+    void Reconnect(Scene& scene, Scene::Poses moved);
 
     GestureRecord pullRecord;
     Scene::Poses posesBefore;

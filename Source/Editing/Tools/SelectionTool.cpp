@@ -5,8 +5,6 @@
 #include "Editing/Tools/SelectionToolTooltipAugmentation.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
-#include "Render/RenderQueue.h"
-#include "Render/SimpleMeshes.h"
 #include "UI/ControlManager.h"
 #include "View/MarkerMeshes.h"
 
@@ -20,9 +18,7 @@ SelectionTool::SelectionTool(ClickStickTool& carrier, CursorId shape, const Basi
 SelectionTool::~SelectionTool() = default;
 
 bool SelectionTool::Initialise(BrickConnectSceneManager& sceneManager) {
-    const Color magenta(1, 0, 1, 1);
-    hoverBoxMesh = CreateBoxMesh(sceneManager.GetRender(), magenta, sceneManager.GetSilhouetteMaterial(), false);
-    return hoverBoxMesh != nullptr;
+    return hoverBox.Initialise(sceneManager, Color::Magenta());
 }
 
 void SelectionTool::OnAttached(BrickConnectSceneControl* control) {
@@ -50,8 +46,9 @@ void SelectionTool::SetHovered(PrimitiveElement* element) {
     if (!element && !hoveredElement)
         return;
     hoveredElement = element;
+    hoverBox.Clear();
     if (element)
-        hoverBoxTransform = MakeBoundingBoxTransform(*element->GetPart(), BoxSize::Grown);
+        hoverBox.Add(MakeBoundingBoxTransform(*element->GetPart(), BoxSize::Grown));
     tooltip->Describe(element, GetSceneControl()->GetSceneManager().GetDatabase());
     GetSceneControl()->RequestRedraw();
 }
@@ -69,8 +66,7 @@ void SelectionTool::OnSceneContentChanged() {
 }
 
 void SelectionTool::OnQueueRender(Render&, RenderQueue& opaque, RenderQueue&) {
-    if (hoveredElement && hoverBoxMesh)
-        opaque.Add(hoverBoxMesh.Get(), hoverBoxTransform, 0, 0, 1);
+    hoverBox.Queue(opaque);
 }
 
 // --- Selecting ---

@@ -1,10 +1,9 @@
 #pragma once
 #include "Editing/Tools/ClickStickPickupTool.h"
-#include "Foundation/Matrix3D.h"
+#include "Editing/Tools/OutlineBoxes.h"
 
 namespace PLOQ {
 class SelectionToolTooltipAugmentation;
-class SingleMesh;
 
 // Selects several parts: a click adds one or takes it away, a rubber band selects what it encloses, and a press beside
 // all parts selects nothing. A drag picks parts up. The part under the mouse has a box around it.
@@ -58,8 +57,7 @@ private:
 
     const BasicArray<Filter> filters;
     RefPointer<PrimitiveElement> hoveredElement;
-    Matrix3D hoverBoxTransform;
-    RefPointer<SingleMesh> hoverBoxMesh;
+    OutlineBoxes hoverBox;
     RefPointer<SelectionToolTooltipAugmentation> tooltip;
     // The last press hit no part, and no band came of it.
     bool hasPressedNothing = false;

@@ -1,4 +1,5 @@
 #include "Model/HingedElement.h"
+#include "Settings/Preferences.h"
 #include "Support/Editing/SceneState.h"
 #include "Support/IsNear.h"
 #include "Support/Model/GeneratedModels.h"

@@ -3,6 +3,7 @@
 #include "Editing/Tools/SameColorAndDesignSelectionTool.h"
 #include "Editing/Tools/SameColorSelectionTool.h"
 #include "Editing/Tools/SameShapeSelectionTool.h"
+#include "Settings/Preferences.h"
 #include "Support/Editing/SceneState.h"
 #include "Support/Tools/TestTools.h"
 #include "UI/Skin/Tooltips.h"

@@ -1,0 +1,20 @@
+#include "Editing/Tools/OutlineBoxes.h"
+#include "Render/RenderQueue.h"
+#include "Render/SimpleMeshes.h"
+#include "View/SceneResources.h"
+
+namespace PLOQ {
+OutlineBoxes::OutlineBoxes() = default;
+
+OutlineBoxes::~OutlineBoxes() = default;
+
+bool OutlineBoxes::Initialise(SceneResources& resources, const Color& color) {
+    mesh = CreateBoxMesh(resources.GetRender(), color, resources.GetSilhouetteMaterial(), false);
+    return mesh != nullptr;
+}
+
+void OutlineBoxes::Queue(RenderQueue& opaque) const {
+    for (const Matrix3D& box : boxes)
+        opaque.Add(mesh.Get(), box, 0, 0, 1);
+}
+}
