@@ -3,6 +3,7 @@
 #include "Editing/SceneSelection.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
+#include "UI/ControlManager.h"
 
 namespace PLOQ {
 void DeleteTool::OnAttached(BrickConnectSceneControl* control) {
@@ -28,6 +29,11 @@ void DeleteTool::OnPickClicked() {
 }
 
 void DeleteTool::OnPickReleased() {
-    GetSceneControl()->GetEdits().DeleteSelection();
+    BrickConnectSceneControl& control = *GetSceneControl();
+    // A band that another window has cut short is not the one that the user meant.
+    if (control.GetManager().IsMouseLost())
+        control.GetSelection().ClearSelection();
+    else
+        control.GetEdits().DeleteSelection();
 }
 }

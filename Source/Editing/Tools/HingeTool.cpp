@@ -77,7 +77,8 @@ HingeTool::HingeTool() {
 HingeTool::~HingeTool() = default;
 
 bool HingeTool::Initialise(ControlManager& controlManager, BrickConnectSceneManager& sceneManager) {
-    return partBox.Initialise(sceneManager, Color::Red()) && touchedBoxes.Initialise(sceneManager, Color::Green()) && rings.Initialise(controlManager.GetRender()) && panel.Create(controlManager);
+    return partBox.Initialise(sceneManager, Color::Red()) && touchedBoxes.Initialise(sceneManager, Color::Green()) &&
+           rings.Initialise(controlManager.GetRender()) && panel.Create(controlManager);
 }
 
 void HingeTool::OnAttached(BrickConnectSceneControl* control) {
@@ -182,7 +183,8 @@ void HingeTool::FindTouchedParts() {
 }
 
 Placement HingeTool::FindNewConnections() const {
-    return openRecord ? PLOQ::FindNewConnections(GetSceneControl()->GetScene(), openRecord->GetFormerPoses()) : Placement();
+    return openRecord ? PLOQ::FindNewConnections(GetSceneControl()->GetScene(), openRecord->GetFormerPoses())
+                      : Placement();
 }
 
 void HingeTool::EndRotation(const Placement& found) {

@@ -1,10 +1,10 @@
 #pragma once
 #include "Editing/Tools/AxisHandle.h"
-#include "Support/Editing/TestEditor.h"
+#include "Support/Tools/TestTools.h"
 
 namespace PLOQ {
 // The editor, for the tools that turn, move and pull.
-class TestPosing : public TestEditor {
+class TestPosing : public TestTools {
 public:
     static constexpr float Degree = Pi / 180;
     static constexpr unsigned Ground = 1902, Hose = 3801, Cord = 3802, Chain = 3803;
