@@ -24,8 +24,8 @@ namespace PLOQ {
 namespace {
 enum class Leaves { Nothing, OneStep };
 
-// Every tool in the middle of what it does. The model is a ground plate with a brick, a tile and whatever the gesture
-// adds.
+// Every tool in the middle of what it does. The model is a ground plate with a group of a brick and a tile, and
+// whatever the gesture adds.
 class Gestures : public TestPosing {
 public:
     struct Gesture {
@@ -46,6 +46,8 @@ public:
         Put(Ground, {});
         brick = &GetElement(Put(Brick2x2, {0.8f, 0.16f, 9.6f}));
         tile = &GetElement(Put(Tile2x2, {9.6f, 0.16f, 9.6f}));
+        groups.AddGroup(nullptr, {brick->GetPart(), tile->GetPart()});
+        history->Clear();
         LookAt({5, 1, 5}, {6, 26, 22});
         before.emplace(scene);
         ASSERT_TRUE(gesture.begin());
@@ -316,6 +318,14 @@ TEST_F(InterruptedGesturesTest, DeletingABystanderLeavesAWayBack) {
 TEST_F(InterruptedGesturesTest, DeletingWhatItWorksOnLeavesAWayBack) {
     ForEachGesture([&](Leaves) {
         Delete(*brick);
+        Finish();
+        EXPECT_LE(CountSteps(), 2);
+    });
+}
+
+TEST_F(InterruptedGesturesTest, UngroupingLeavesAWayBack) {
+    ForEachGesture([&](Leaves) {
+        groups.UnGroup(*scene.GetGroups().Front());
         Finish();
         EXPECT_LE(CountSteps(), 2);
     });
