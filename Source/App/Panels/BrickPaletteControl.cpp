@@ -4,12 +4,11 @@
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/BrickConnectSceneManager.h"
 #include "Editing/BrickCounts.h"
-#include "Program/QMZApplication.h"
+#include "Editing/Tools/BricksLeft.h"
 #include "UI/Skin/SkinResources.h"
 #include "View/BrickCountAugmentation.h"
 
 namespace PLOQ {
-static const char* const ShowCountsKey = "ShowBrickCounts";
 static const char* const DetailedTooltipKey = "ShowExtendedBrickToolTip";
 
 static ItemTooltip GetPreferredTooltip() {
@@ -239,8 +238,7 @@ void BrickPaletteControl::MainGroupsToggled(bool isExpanded) {
 
 // It observes the scene control just while it shows counts.
 void BrickPaletteControl::UpdateBrickCounting() {
-    const bool showsCounts = filter->IsCounted() && !QMZApplication::Get().IsRestrictedBrand() &&
-                             Preferences::Instance()->GetBoolOr(ShowCountsKey, false);
+    const bool showsCounts = AreBricksLeftShown(*filter);
     BrickConnectSceneControlObserver::SetSubject(showsCounts ? sceneManager.GetSceneControl() : nullptr);
     if (BrickConnectSceneControlObserver::GetSubject())
         OnBrickCountsChanged();
@@ -261,8 +259,7 @@ void BrickPaletteControl::OnBrickCountsChanged() {
     const BrickCounts& used = BrickConnectSceneControlObserver::GetSubject()->GetCounts();
     for (const Item& item : items)
         if (item.passesFilter)
-            BrickCountAugmentation::AddTo(*item.cell)
-                .ShowCount(static_cast<int>(filter->GetCount(*item.entry) - used.GetBrickCount(*item.entry)));
+            ShowBricksLeft(*item.cell, *item.entry, *filter, used);
 }
 
 void BrickPaletteControl::UpdateTooltips() {
@@ -274,7 +271,7 @@ void BrickPaletteControl::UpdateTooltips() {
 void BrickPaletteControl::OnPreferenceChanged(const String& key) {
     if (key.EqualsNoCase(DetailedTooltipKey))
         UpdateTooltips();
-    else if (key.EqualsNoCase(ShowCountsKey))
+    else if (key.EqualsNoCase(ShowBrickCountsKey))
         UpdateBrickCounting();
     else if (key.EqualsNoCase("SortByIdOnly"))
         UpdateLayout();

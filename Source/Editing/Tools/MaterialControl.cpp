@@ -2,7 +2,7 @@
 #include "Catalogue/BrickFilter.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/BrickConnectSceneManager.h"
-#include "Editing/BrickCounts.h"
+#include "Editing/Tools/BricksLeft.h"
 #include "Program/QMZApplication.h"
 #include "Settings/LocalizedString.h"
 #include "UI/ButtonControl.h"
@@ -12,8 +12,6 @@
 #include "View/BrickCountAugmentation.h"
 
 namespace PLOQ {
-static const char* const ShowCountsKey = "ShowBrickCounts";
-
 MaterialControl::MaterialControl(ControlManager& controlManager, BrickConnectSceneManager& resources)
     : BrickChoiceControl(controlManager, resources, {.corner = Vector2(2, 3), .total = Vector2(9, 14)}),
       filter(new CompositeBrickFilter) {}
@@ -89,21 +87,20 @@ void MaterialControl::OnCellClicked(Control& cell) {
 }
 
 void MaterialControl::OnPreferenceChanged(const String& key) {
-    if (key.EqualsNoCase(ShowCountsKey))
+    if (key.EqualsNoCase(ShowBrickCountsKey))
         UpdateBrickCounting();
 }
 
 void MaterialControl::UpdateBrickCounting() {
     const BrickConnectSceneControl* control = sceneManager.GetSceneControl();
-    const bool showsCounts = control && !QMZApplication::Get().IsRestrictedBrand() && filter->IsCounted() &&
-                             Preferences::Instance()->GetBoolOr(ShowCountsKey, false);
+    const bool showsCounts = control && AreBricksLeftShown(*filter);
     for (const RefPointer<Control>& cell : GetCells()) {
         BrickCountAugmentation* label = BrickCountAugmentation::Find(*cell);
         if (!label)
             continue;
         const BrickPalette::Brick& entry = static_cast<BricksControl&>(*cell).GetBricks().Front()->GetPaletteBrick();
         if (showsCounts)
-            label->ShowCount(static_cast<int>(filter->GetCount(entry) - control->GetCounts().GetBrickCount(entry)));
+            ShowBricksLeft(*cell, entry, *filter, control->GetCounts());
         else
             label->Hide();
     }
