@@ -1,5 +1,5 @@
 #include "App/Panels/PreferencesControl.h"
-#include "Program/QMZApplication.h"
+#include "Program/Messages.h"
 #include "Render/Render.h"
 #include "Settings/LocalizedString.h"
 #include "Settings/TextLocale.h"
@@ -151,8 +151,9 @@ void PreferencesControl::Hide() {
 }
 
 void PreferencesControl::Accept() {
-    Preferences::Instance()->Save();
     Hide();
+    if (!Preferences::Instance()->Save())
+        TellUser(WarningMessage, LocalizedString("PreferencesNotSaved"), "PREFERENCES");
 }
 
 void PreferencesControl::Cancel() {

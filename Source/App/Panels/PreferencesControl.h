@@ -4,7 +4,8 @@
 #include "UI/Skin/ModalControl.h"
 
 namespace PLOQ {
-// The preferences dialog. Changes act at once; Cancel takes them back, and both ways out save the user's file.
+// The preferences dialog. Changes act at once; Cancel takes them back, and both ways out save the user's file, or
+// tell that they can't.
 class PreferencesControl : public ModalControl, private PreferencesObserver {
 public:
     explicit PreferencesControl(ControlManager& controlManager);

@@ -1,6 +1,8 @@
 #include "App/Panels/PreferencesControl.h"
 #include "Settings/LocalizedString.h"
+#include "Storage/StandardDirectories.h"
 #include "Support/UI/ControlTest.h"
+#include <filesystem>
 
 namespace PLOQ {
 class PreferencesControlTest : public ControlTest {
@@ -39,6 +41,36 @@ TEST_F(PreferencesControlTest, ChangesActAtOnceAndOnlyOKKeepsThem) {
     EXPECT_FALSE(IsOn("REPEATPASTE"));
     Click(Find("CANCEL"));
     EXPECT_TRUE(IsOn("REPEATPASTE")) << "a reset is taken back too";
+}
+
+TEST_F(PreferencesControlTest, TellsWhenTheFileCantBeSaved) {
+    const Path saved("preferences.ini", program.GetUserDataDirectory());
+    const std::filesystem::path file = StorageToNativePath(saved.GetFullPath()).ToUTF8().Data();
+    std::filesystem::remove(file);
+    std::filesystem::create_directory(file);
+    PressKey(Key::Return);
+    EXPECT_EQ(program.messages.Size(), 1u);
+    EXPECT_FALSE(dialog->IsShown());
+
+    std::filesystem::remove(file);
+    dialog->Show();
+    PressKey(Key::Return);
+    EXPECT_EQ(program.messages.Size(), 1u);
+    EXPECT_TRUE(std::filesystem::is_regular_file(file));
+}
+
+TEST_F(PreferencesControlTest, RowsTakeTheMouse) {
+    Click(Find("REPEATPASTE").GetRootPosition() + Vector2(30, 8));
+    EXPECT_TRUE(IsOn("REPEATPASTE")) << "between box and label";
+
+    const Control& row = *Find("CompatibilityModeLevel").GetParent();
+    const Control& slider = *row.GetChildren().Back();
+    const Vector2 plusButton = GetCenter(slider) + Vector2(slider.GetSize().x / 2 - 8, 0);
+    Click(plusButton);
+    std::uint32_t level = 0;
+    EXPECT_TRUE(Preferences::Instance()->GetInt("CompatibilityModeLevel", level));
+    EXPECT_EQ(level, 20u);
+    EXPECT_TRUE(Find("PrefChangeNeedsRestart").IsEffectivelyVisible());
 }
 
 TEST_F(PreferencesControlTest, ShadersNeedARestartAndCarryTheRowsBelowThem) {
