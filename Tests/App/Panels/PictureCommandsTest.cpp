@@ -1,10 +1,12 @@
 #include "App/Panels/LocalPages.h"
 #include "App/Panels/PrintCommand.h"
 #include "App/Panels/ScreenShotCommand.h"
+#include "Editing/SceneRenderer.h"
 #include "Platform/Dialogs.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/Editing/TestEditor.h"
 #include "Support/TemporaryFolder.h"
+#include <QFile>
 #include <QImage>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -39,6 +41,14 @@ TEST_F(PictureCommandsTest, AScreenshotTakesTheNextNumber) {
     EXPECT_EQ(program.messages.Back().kind, ErrorMessage);
 }
 
+// The red, green and blue bytes of its first picture, from the top.
+static QByteArray ReadPrintedPicture(const std::filesystem::path& page) {
+    QFile file(page);
+    const QByteArray text = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    const qsizetype stream = text.indexOf("stream", text.indexOf("/DeviceRGB", text.indexOf("/Subtype /Image")));
+    return qUncompress(QByteArray(4, 0) + text.mid(text.indexOf('\n', stream) + 1));
+}
+
 TEST_F(PictureCommandsTest, PrintsUnlessTheUserCancels) {
     const RefPointer<Command> command(new PrintCommand(*control));
     PlaceRow(2);
@@ -50,6 +60,12 @@ TEST_F(PictureCommandsTest, PrintsUnlessTheUserCancels) {
         EXPECT_EQ(std::filesystem::exists(page), button == 0);
     }
     EXPECT_TRUE(program.messages.IsEmpty());
+
+    const Path picture("model.png", ScreenShotCommand::GetPicturesDirectory());
+    ASSERT_TRUE(RenderSceneToPNGFile(*control, picture, {768, 768}, {.fitCamera = true}));
+    const QImage model = QImage((folder.GetPath() / "model.png").c_str()).convertToFormat(QImage::Format_RGB888);
+    EXPECT_TRUE(ReadPrintedPicture(page) == QByteArrayView(model.constBits(), model.sizeInBytes()))
+        << "whole, upright and in its colours";
 }
 
 TEST(LocalPages, ReadsLinksToCommands) {
