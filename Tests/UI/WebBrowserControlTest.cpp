@@ -1,11 +1,6 @@
 #include "UI/WebBrowserControl.h"
-#include "Storage/StandardDirectories.h"
-#include "Support/TemporaryFolder.h"
 #include "Support/UI/ControlTest.h"
-#include <QDeadlineTimer>
-#include <QEventLoop>
-#include <QTimer>
-#include <fstream>
+#include "Support/UI/RealPages.h"
 
 using namespace PLOQ;
 
@@ -44,45 +39,14 @@ TEST_F(WebBrowserControlTest, AsksItsFiltersAndThenItsObservers) {
     EXPECT_EQ(second.asked.Size(), 1u);
 }
 
-// With the engine. The temporary folder stands for the program's, so what lies in its "HTML" is the program's own.
-class RealPageTest : public WebBrowserControlTest {
+class RealPageTest : public WebBrowserControlTest, protected RealPages {
 protected:
+    RealPageTest() : RealPages(static_cast<ControlDriver&>(*this)) {}
     void SetUp() override {
-        if (!std::filesystem::exists(BUILD_FOLDER "/libWebPageEngine.so"))
+        if (!HasEngine())
             GTEST_SKIP() << "built without the engine";
         ASSERT_TRUE(browser->CreateBrowserWindow());
-        std::filesystem::create_directory(folder.GetPath() / "HTML");
-        SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(folder.GetPath().c_str()));
     }
-    void TearDown() override {
-        SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(BUILD_FOLDER));
-    }
-
-    // A page of that colour whose top 100 pixels are a link. Answers its native name.
-    String Write(const char* name, const std::string& color, const std::string& link, const std::string& more = "") {
-        const std::filesystem::path file = folder.GetPath() / name;
-        std::ofstream(file) << "<body style='margin: 0; background: " << color << "'><a href='" << link
-                            << "' style='display: block; height: 100px'></a>" << more;
-        return file.c_str();
-    }
-    // In a real loop: between single calls of processEvents the engine works slowly.
-    bool WaitFor(const std::function<bool()>& condition) {
-        for (const QDeadlineTimer end(60000); !condition(); Update()) {
-            if (end.hasExpired())
-                return false;
-            QEventLoop loop;
-            QTimer::singleShot(30, &loop, &QEventLoop::quit);
-            loop.exec();
-        }
-        return true;
-    }
-    QRgb GetColorAt(int x, int y) { return ReadPicture().pixel(x, y) & 0xffffff; }
-    // In the second strip of the picture.
-    bool Turns(QRgb color) {
-        return WaitFor([&] { return GetColorAt(490, 390) == color; });
-    }
-
-    const TemporaryFolder folder;
 };
 
 TEST_F(RealPageTest, IsAPictureAmongTheControlsAndTakesInput) {

@@ -11,7 +11,8 @@ bool AreBricksLeftShown(const BrickFilter& boxes) {
            Preferences::Instance()->GetBoolOr(ShowBrickCountsKey, false);
 }
 
-void ShowBricksLeft(Control& cell, const BrickPalette::Brick& entry, const BrickFilter& boxes, const BrickCounts& used) {
+void ShowBricksLeft(Control& cell, const BrickPalette::Brick& entry, const BrickFilter& boxes,
+                    const BrickCounts& used) {
     BrickCountAugmentation::AddTo(cell).ShowCount(static_cast<int>(boxes.GetCount(entry) - used.GetBrickCount(entry)));
 }
 }

@@ -4,19 +4,13 @@
 #include "Editing/Tools/MaterialItemControl.h"
 #include "Foundation/Command.h"
 #include "Support/Editing/TestEditor.h"
+#include "Support/Modes/BareMode.h"
 #include "Support/ScriptedUI/ScriptedUITest.h"
 #include "UI/Skin/ProgressBarDialog.h"
 
 namespace PLOQ {
 class EditPaletteTest : public testing::Test, public TestEditor {
 protected:
-    struct BareMode : Mode {
-        explicit BareMode(const Workspace& shared) : Mode(shared, "editMode", "") {}
-        bool Create() override { return true; }
-        void Enter() override {}
-        void Leave() override {}
-    };
-
     void SetUp() override {
         ASSERT_TRUE(palette->Create());
         scripts.AddLayouts(R"(<Pane class="Control" size="216,600" visible="yes">
