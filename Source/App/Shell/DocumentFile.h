@@ -26,7 +26,7 @@ public:
     bool SaveAs();
     bool SaveTo(const Path& file);
 
-    // When nothing can be drawn any more: offers to save changes, without a picture and with the desktop's boxes.
+    // When the program can't go on: offers to save changes, without a picture and with the desktop's boxes.
     void Rescue(const String& title);
 
     // The model keeps its own file, and stays changed.

@@ -209,13 +209,24 @@ void ShellApplication::ShowPreferences() {
         userInterface->GetPreferencesDialog().Show();
 }
 
+bool ShellApplication::Run() {
+    const bool isOrderly = QMZApplication::Run();
+    if (!isOrderly)
+        OfferRescue(GetName());
+    return isOrderly;
+}
+
+void ShellApplication::OfferRescue(const String& title) {
+    if (userInterface && !std::exchange(hasOfferedRescue, true))
+        userInterface->GetDocument().Rescue(title);
+}
+
 // Nothing is drawn any more, so all boxes are the desktop's.
 void ShellApplication::HandleGraphicsFailure() {
     constexpr std::uint32_t softwareOnly = 100;
     const RefPointer<Preferences> preferences = Preferences::Instance();
     const String title = LocalizedString("GraphicFailureTitle"), text = LocalizedString("GraphicFailureText");
-    if (userInterface)
-        userInterface->GetDocument().Rescue(title);
+    OfferRescue(title);
     std::uint32_t level = 0;
     preferences->GetInt("CompatibilityModeLevel", level);
     if (level >= softwareOnly) {

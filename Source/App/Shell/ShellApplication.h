@@ -23,6 +23,8 @@ public:
     // The document, which may be empty, is opened as soon as the program runs. False when the program can't go on; the
     // user knows why by then.
     [[nodiscard]] bool Start(const Path& document);
+    // When an exception ends it, the user may still save their model.
+    bool Run() override;
     // Both after Start.
     Window& GetWindow() const;
     UserInterface& GetUserInterface() const { return *userInterface; }
@@ -50,12 +52,13 @@ private:
     bool OpenWindow();
     void Greet(const Path& document);
     bool IsBusy() const;
+    void OfferRescue(const String& title);
 
     RefPointer<MainWindow> window;
     RefPointer<Render> render;
     RefPointer<GraphicsCardInfo> graphicsCardInfo;
     std::unique_ptr<UserInterface> userInterface;
     RefPointer<Trigger> startUp;
-    bool isFirstStart = false;
+    bool isFirstStart = false, hasOfferedRescue = false;
 };
 }
