@@ -140,7 +140,8 @@ TEST_F(Fitting, EveryBrickStandsInAWall) {
             if (field.field->GetFieldType() == ConnectionField::Planar)
                 (field.field->IsOddSide() ? tops : undersides).push_back(field);
         });
-        if (undersides.empty())
+        // Hair and hats hang down around their knob, so they need a head: the sample models wear them all.
+        if (undersides.empty() || design.attributes.at("maingroupid") == "250")
             return;
         ++standing;
         TestScene test;
@@ -410,20 +411,15 @@ TEST_F(Fitting, HingesTurnFreely) {
     EXPECT_GT(hinges, 20);
 }
 
-// A smooth plate is tried at every place of the grid where the design would be seen to be in it.
+// A smooth plate is tried at every place of the grid where a design, or an assembly, would be seen to be in it.
 TEST_F(Fitting, NothingGoesWherePlasticIs) {
     const BasicArray<BrickDatabase::Part> plate = PartsOf(*database->GetPrimitive(1201));
-    // These reach into their partners or bump with their core alone: what figures are, wear and hold, wheels, the teeth
-    // of gears, ball joints, the tongue of a slider, leaves, a hook.
-    const auto mayBeTouched = [](const Primitive& design) {
-        const BasicArray<String> groups = {"227", "240", "250", "251", "252", "274", "277"};
-        const BasicArray<unsigned> designs = {3105, 3106, 3204, 3501, 3504, 3705};
-        return groups.Contains(design.attributes.at("maingroupid")) || designs.Contains(design.designID);
-    };
+    // Teeth reach between those of their partners however these are turned, so only what carries them can bump.
+    const BasicArray<unsigned> toothed = {2501, 2503, 2504, 2506};
+    constexpr float unseenDepth = 0.07f, toothDepth = 0.11f;
+    constexpr unsigned hips = 4021; // their axle lies in the legs, and is tried with the whole figure
     int tried = 0;
-    ForEachDesign([&](const Primitive& design) {
-        if (design.geometryBounds.Size().x > 10 || mayBeTouched(design)) // large ground plates are like the small one
-            return;
+    const auto tryPlaces = [&](unsigned id, const BasicArray<BrickDatabase::Part>& parts) {
         std::set<std::array<long, 3>> taken;
         const auto note = [&](const Vector3& point) {
             const std::array place{std::lround(point.x / KnobPitch), std::lround(point.y / 0.32f - 0.5f),
@@ -431,24 +427,39 @@ TEST_F(Fitting, NothingGoesWherePlasticIs) {
             const Vector3 inPlate = point - Vector3(KnobPitch * place[0], 0.32f * place[1], KnobPitch * place[2]);
             const float fromSide = 0.4f - Max(Abs(inPlate.x), Abs(inPlate.z));
             const bool isInHollow = fromSide > 0.12f && inPlate.y < 0.2f;
-            if (!isInHollow && Min(fromSide, Min(inPlate.y, 0.32f - inPlate.y)) > 0.07f)
+            const float depth = Min(fromSide, Min(inPlate.y, 0.32f - inPlate.y));
+            if (!isInHollow && depth > (toothed.Contains(id) ? toothDepth : unseenDepth))
                 taken.insert(place);
         };
-        for (const auto& [a, b, c] : TrianglesOf(design)) {
-            const int alongB = static_cast<int>((b - a).Length() / 0.05f) + 1,
-                      alongC = static_cast<int>((c - a).Length() / 0.05f) + 1;
-            for (int i = 0; i <= alongB; ++i)
-                for (int j = 0; j * alongB <= (alongB - i) * alongC; ++j)
-                    note(a + (b - a) * (1.0f * i / alongB) + (c - a) * (1.0f * j / alongC));
+        for (const BrickDatabase::Part& part : parts) {
+            const Primitive& design = *database->GetPrimitive(part.designID);
+            const Matrix3D place = part.boneTransforms[0] * Inverse(design.bones[0].transform);
+            for (const auto& [a, b, c] : TrianglesOf(design)) {
+                const int alongB = static_cast<int>((b - a).Length() / 0.05f) + 1,
+                          alongC = static_cast<int>((c - a).Length() / 0.05f) + 1;
+                for (int i = 0; i <= alongB; ++i)
+                    for (int j = 0; j * alongB <= (alongB - i) * alongC; ++j)
+                        note(place.TransformPoint(a + (b - a) * (1.0f * i / alongB) + (c - a) * (1.0f * j / alongC)));
+            }
         }
         TestScene test;
-        ASSERT_TRUE(Add(test, PartsOf(design), {}));
+        ASSERT_TRUE(Add(test, parts, {})) << id;
         for (const auto& [x, y, z] : taken) {
             ++tried;
             EXPECT_EQ(CountConnections(test, plate, At(KnobPitch * x, 0.32f * y, KnobPitch * z)), -1)
-                << NameOf(design) << " at " << x << ' ' << y << ' ' << z;
+                << id << " at " << x << ' ' << y << ' ' << z;
         }
+    };
+    ForEachDesign([&](const Primitive& design) {
+        // Large ground plates are like the small one.
+        if (design.geometryBounds.Size().x <= 10 && design.designID != hips)
+            tryPlaces(design.designID, PartsOf(design));
     });
+    BasicArray<unsigned> designs;
+    database->GetDesignIDs(designs);
+    for (const unsigned id : designs)
+        if (database->GetBrick(id)->parts.Size() > 1)
+            tryPlaces(id, database->GetBrick(id)->parts);
     EXPECT_GT(tried, 1000);
 }
 
