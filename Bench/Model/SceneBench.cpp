@@ -67,6 +67,15 @@ FIGURE("The same in a wall of 30,000", AtMost(0.75, "ms")) {
     return TimeOneBrick(30000);
 }
 
+FIGURE("The wall of 30,000 against that of 10,000", AtMost(1.5)) {
+    double largeMs = 1e9, smallMs = 1e9;
+    for (int run = 0; run < 3; ++run) {
+        largeMs = std::min(largeMs, TimeOneBrick(30000));
+        smallMs = std::min(smallMs, TimeOneBrick(10000));
+    }
+    return largeMs / smallMs;
+}
+
 FIGURE("One step of turning a lid on a wall of 10,000, with the search for new connections", AtMost(1, "ms")) {
     const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
     const RefPointer<Scene> scene = MakeScene(*MakeWallWithLid(10000), *brickConnect);
