@@ -41,6 +41,18 @@ private:
         return shape.element->GetGeometry(shape.geometry, found) && found.configuration == 0;
     }
 };
+
+// Finds what is in the way however a brick is connected.
+class BodiesAlone : public PhysicsCollisionCallback {
+public:
+    Answer TestContact(const PhysicsGeometryIdentifier& tested, const PhysicsGeometryIdentifier& other) override {
+        const PrimitiveElement &element = PrimitiveElement::FromPhysics(*tested.element),
+                               &otherElement = PrimitiveElement::FromPhysics(*other.element);
+        const bool isKnob = element.GetBoneTemplate().FindKnob(tested.geometry) ||
+                            otherElement.GetBoneTemplate().FindKnob(other.geometry);
+        return isKnob || element.GetPart() == otherElement.GetPart() ? Ignored : Collision;
+    }
+};
 }
 
 // For bricks that are in no scene, their elements placed in the world.
@@ -126,10 +138,15 @@ bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueL
 }
 
 void Scene::InsertAtCoveredKnobs(UniqueList<Brick>& rejected) {
+    // Most of them have no hope, and that is known much sooner than their connections are.
+    UniqueList<Brick> hopeful;
+    for (const RefPointer<Brick>& brick : rejected.GetItems())
+        if (BodiesAlone judge; TestInsert(*physicsScene, {brick}, judge, nullptr))
+            hopeful.Add(brick.Get());
     // Each brick that comes in can cover the knob that another one was rejected for.
-    for (unsigned before = 0; before != rejected.Size();) {
-        before = rejected.Size();
-        for (const RefPointer<Brick>& brick : BasicArray<RefPointer<Brick>>(rejected.GetItems())) {
+    for (unsigned before = 0; before != hopeful.Size();) {
+        before = hopeful.Size();
+        for (const RefPointer<Brick>& brick : BasicArray<RefPointer<Brick>>(hopeful.GetItems())) {
             Placement found;
             FindConnections(*brick, Matrix3D::Identity(), found, Blocked::IsLeftOut);
             const auto hasRoom = [&] {
@@ -141,6 +158,7 @@ void Scene::InsertAtCoveredKnobs(UniqueList<Brick>& rejected) {
                 continue;
             InsertBrick(*brick, found);
             rejected.Remove(brick.Get());
+            hopeful.Remove(brick.Get());
         }
     }
 }

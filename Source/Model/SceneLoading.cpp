@@ -81,7 +81,13 @@ static RefPointer<Part> BuildPart(const StorageScene2::Part& record, BrickConnec
 // False when one of them can't be built.
 static bool BuildParts(const StorageScene2::Brick& record, Brick& brick, BrickConnect& brickConnect,
                        const BrickDatabase& database) {
+    // Far more than any assembly has. All pairs within a brick are tried for connections.
+    constexpr unsigned mostBones = 256;
+    std::size_t bones = 0;
     for (const RefPointer<StorageScene2::Part>& partRecord : record.parts) {
+        bones += partRecord->bones.Size();
+        if (bones > mostBones)
+            return false;
         const RefPointer<Part> part = BuildPart(*partRecord, brickConnect, database);
         if (!part)
             return false;

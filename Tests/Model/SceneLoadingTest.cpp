@@ -178,11 +178,13 @@ TEST_F(SceneLoading, ReturnsWhatItCantBuild) {
         EXPECT_TRUE(IsSound(*test.scene)) << c.name;
         test.scene->Clear();
     }
-    // A chain that is torn apart.
+    // A chain that is torn apart, and a brick of more parts than any assembly has.
     const RefPointer<StorageScene2> model = Read(GetHouse(*catalogue->GetPrimitive(3803)));
+    for (int i = 0; i < 300; ++i)
+        model->bricks[2]->parts.PushBack(RefPointer(model->bricks[2]->parts[0]));
     model->bricks[3]->parts[0]->bones[1]->transformation[13] += 1;
     ASSERT_TRUE(Load(*model));
-    EXPECT_EQ(unbuilt, Records{model->bricks[3]});
+    EXPECT_EQ(unbuilt, (Records{model->bricks[2], model->bricks[3]}));
 }
 
 TEST_F(SceneLoading, ReturnsWhatCollidesAndShowsIt) {

@@ -117,13 +117,17 @@ bool KitPhysicsScene::InsertOneByOne(unsigned count, PhysicsPrimitiveElement* co
         probe.Clear();
         probe.Add(composite, btTransform::getIdentity());
         probe.SetTransform(place);
-        const bool free = HasRoom(probe, callback) &&
-                          KitQuery::ForEachContact(probe, inserted, KitWorld::TouchingDepth, UntilCollision(callback));
-        if (!free)
+        const auto isOutOfTheWay = [&] { return callback && callback->IsOutOfTheWay(*elements[i]); };
+        // What else it would touch is of no interest once it stays out.
+        const auto goesOn = [&](const KitShape& tested, const KitShape& other) {
+            return UntilCollision(callback)(tested, other) && !isOutOfTheWay();
+        };
+        if (!HasRoom(probe, callback) ||
+            (!KitQuery::ForEachContact(probe, inserted, KitWorld::TouchingDepth, goesOn) && !isOutOfTheWay()))
             return false;
         if (progress && !progress->Report(i, count))
             return true;
-        if (!callback || !callback->IsOutOfTheWay(*elements[i]))
+        if (!isOutOfTheWay())
             inserted.Add(composite, place);
     }
     return true;
