@@ -12,8 +12,7 @@ static RefPointer<Directory> EnterContainer(const Path& path) {
     return container && container->FileExists(ModelEntry) ? container : nullptr;
 }
 
-// Of the archive itself.
-static std::uint64_t GetPackedSize(const Path& path) {
+std::uint64_t GetModelFileSize(const Path& path) {
     String name;
     Descriptor info;
     const RefPointer<Directory> folder = path.GetDirectory()->OpenParent(path.GetText(), name);
@@ -29,7 +28,7 @@ bool OpenModelFile(const Path& path, ModelLoader& loader, StorageScene2& model, 
     const RefPointer<Directory> container = EnterContainer(path);
     if (!container)
         return loader.LoadFile(path, model, flags);
-    return loader.LoadFile(Path(ModelEntry, container), model, flags, GetPackedSize(path));
+    return loader.LoadFile(Path(ModelEntry, container), model, flags, GetModelFileSize(path));
 }
 
 bool ReadModelPicture(const Path& path, AString& png) {
@@ -37,7 +36,7 @@ bool ReadModelPicture(const Path& path, AString& png) {
     const RefPointer<File> file = container ? container->OpenFile(PictureEntry, FileAccess::Reading) : nullptr;
     // A PNG is packed already.
     constexpr std::uint64_t mostSwelling = 200;
-    return file && file->GetSize() <= mostSwelling * GetPackedSize(path) && ReadWholeFile(*file, png);
+    return file && file->GetSize() <= mostSwelling * GetModelFileSize(path) && ReadWholeFile(*file, png);
 }
 
 static bool AddEntry(Directory& archive, const char* name, const AString& bytes) {

@@ -6,6 +6,8 @@
 namespace PLOQ {
 // Whether the file is such an archive, and not a model alone.
 bool IsModelContainer(const Path& path);
+// As it lies on the disk, packed or not. 0 when it isn't there.
+std::uint64_t GetModelFileSize(const Path& path);
 
 // Reads a model file of any kind: a container, or whatever `loader` knows. The answer and the loader's errors are those
 // of ModelLoader::LoadFile. For the user's models see also Program/ModelLoading.h.

@@ -1,8 +1,10 @@
 #include "Program/ModelLoading.h"
 #include "Catalogue/BrickDatabase.h"
+#include "Catalogue/SceneMemory.h"
 #include "Foundation/TraceHook.h"
+#include "Foundation/ValueText.h"
 #include "ModelFiles/ModelContainer.h"
-#include "Program/QMZApplication.h"
+#include "Program/Messages.h"
 #include "Settings/LocalizedString.h"
 #include "Storage/StandardDirectories.h"
 
@@ -93,6 +95,25 @@ static void TraceErrors(const ModelLoader& loader, const Path& file) {
     TraceLine(text);
 }
 
+// A few kilobytes can name enough bricks to fill the computer's memory. So can a true model that is huge and regular,
+// and nothing tells the two apart: such a file is refused unless its user insists. Empty when it is to be opened.
+static String FindSizeProblem(const Path& file, const StorageScene2& model, const BrickDatabase& database,
+                              LoadErrors errors) {
+    // 30,000 bricks of 2 x 4 stay below it, and with the program itself it stays below 500 MB.
+    constexpr std::uint64_t megabyte = 1 << 20, mostUnasked = 387 * megabyte;
+    const std::uint64_t memory = EstimateSceneMemory(model, database);
+    if (memory <= mostUnasked || GetModelFileSize(file) >= megabyte)
+        return {};
+    const String problem = FillText("ModelTooLarge", ToText(static_cast<unsigned>(memory / megabyte)));
+    if (errors == LoadErrors::Hide)
+        return problem;
+    enum { OpenButton, CancelButton };
+    const int button = QMZApplication::Get().ShowMessage(
+        QuestionMessage, problem + "\n\n" + StorageToNativePath(file.GetFullPath()),
+        LocalizedString("UNABLETOLOADFILE"), LocalizedString("OpenAnywayButton"), LocalizedString("CANCEL"), {});
+    return button == OpenButton ? String() : problem;
+}
+
 LoadedModel LoadModelFile(const Path& path, StorageScene2& model, const BrickDatabase& database, LoadErrors errors) {
     ModelLoaderAbstract loader(&database);
     LoadedModel loaded;
@@ -104,8 +125,12 @@ LoadedModel LoadModelFile(const Path& path, StorageScene2& model, const BrickDat
     TraceErrors(loader, path);
     if (errors == LoadErrors::Show)
         ShowModelLoadErrors(loader, path);
-    if (loaded.isUsable)
-        database.ResolveModelBricks(model);
+    if (!loaded.isUsable)
+        return loaded;
+    database.ResolveModelBricks(model);
+    const String sizeProblem = FindSizeProblem(path, model, database, errors);
+    AppendLine(loaded.problems, sizeProblem);
+    loaded.isUsable = sizeProblem.IsEmpty();
     return loaded;
 }
 

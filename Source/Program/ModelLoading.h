@@ -28,6 +28,7 @@ struct LoadedModel {
 
 enum class LoadErrors { Show, Hide };
 // A file of any kind. Its bricks have the catalogue's numbers of today afterwards. With `Hide`, on any thread.
+// A small file whose scene would take very much memory is only usable when the user says so; never with `Hide`.
 [[nodiscard]] LoadedModel LoadModelFile(const Path& path, StorageScene2& model, const BrickDatabase& database,
                                         LoadErrors errors);
 

@@ -5,6 +5,7 @@
 #include "Support/IsNear.h"
 #include "Support/MemoryFolder.h"
 #include "Support/Program/TestProgram.h"
+#include <random>
 
 using namespace PLOQ;
 
@@ -35,6 +36,41 @@ protected:
     MemoryFolder files;
     StorageScene2 model;
 };
+
+TEST_F(ModelLoading, ASmallFileOfAHugeModelNeedsTheUsersConsent) {
+    const auto save = [&](unsigned design, unsigned count, const AString& picture) {
+        StorageScene2 many;
+        for (unsigned i = 0; i < count; ++i) {
+            many.bricks.PushBack(new StorageScene2::Brick(design));
+            many.bricks[i]->parts.PushBack(new StorageScene2::Part(design));
+            many.bricks[i]->parts[0]->materials = {21};
+            many.bricks[i]->parts[0]->bones.PushBack(new StorageScene2::Bone);
+        }
+        String problem;
+        EXPECT_TRUE(SaveModelFile(files.GetPath("many.qbf"), many, picture, problem));
+    };
+    constexpr unsigned brick2x4 = 1009, largestGround = 1903;
+    save(brick2x4, 30'000, "");
+    EXPECT_TRUE(Load("many.qbf"));
+    EXPECT_TRUE(WasTold({}));
+
+    save(largestGround, 2'000, "");
+    const LoadedModel unasked = Load("many.qbf", LoadErrors::Hide);
+    EXPECT_FALSE(unasked || unasked.problems.IsEmpty());
+    EXPECT_TRUE(WasTold({}));
+    for (const int button : {0, 1}) {
+        program.Reset();
+        program.answer = button;
+        EXPECT_EQ(LoadModelFile(files.GetPath("many.qbf"), model, program.GetDatabase(), LoadErrors::Show).isUsable,
+                  button == 0);
+        EXPECT_TRUE(WasTold({"UNABLETOLOADFILE"}));
+    }
+
+    std::string noise(1'100'000, 0);
+    std::ranges::generate(noise, std::mt19937());
+    save(largestGround, 2'000, AString(noise.data(), noise.size()));
+    EXPECT_TRUE(Load("many.qbf", LoadErrors::Hide)) << "a large file may hold a large model";
+}
 
 TEST_F(ModelLoading, TellsInPlainWordsWhyAFileCantBeOpened) {
     files.Get().OpenDirectory("folder", IfMissing::Create);
