@@ -11,6 +11,24 @@ end
 NamedButton = WithTooltipByName(ButtonControl)
 NamedToggle = WithTooltipByName(ToggleControl)
 
+ModeButton = Class(ToggleControl)
+
+-- Its text and its tooltip.
+function ModeButton:SetTextKey(key)
+    self.textKey = key
+    ExtendedTextTooltipAugmentation:New(self, "tooltip"):SetLocText(key)
+    self:ShowText(true)
+end
+
+function ModeButton:ShowText(isShown)
+    self:SetText(isShown and base.GetLocText(self.textKey) or "")
+    if isShown then
+        FitWidthToText(self, 50)
+    else
+        self:SetSize(36, nil)
+    end
+end
+
 -- So that a button suits its text in every language.
 function FitWidthToText(button, margins)
     local _, height = button:GetSize()

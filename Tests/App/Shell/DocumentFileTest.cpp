@@ -2,9 +2,18 @@
 #include "App/Shell/UserInterface.h"
 #include "Editing/BrickConnectSceneControlTool.h"
 #include "Editing/BrickConnectSceneManager.h"
+#include "Editing/GroupEdits.h"
 #include "Editing/SceneCamera.h"
+#include "Editing/SceneDocument.h"
 #include "Editing/SceneEdits.h"
 #include "Editing/SceneSelection.h"
+#include "Editing/Tools/ClickStickTool.h"
+#include "Editing/UndoManager.h"
+#include "Instructions/BI.h"
+#include "Model/Brick.h"
+#include "Model/BrickGroup.h"
+#include "Model/Part.h"
+#include "Model/PrimitiveElement.h"
 #include "ModelFiles/ModelContainer.h"
 #include "Platform/Dialogs.h"
 #include "Platform/OpenGLWindow.h"
@@ -12,6 +21,7 @@
 #include "Scripting/BindableLuaObject.h"
 #include "Scripting/LuaScriptManager.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/Editing/SceneState.h"
 #include "Support/Picture.h"
 #include "Support/Program/TestProgram.h"
 #include "Support/TemporaryFolder.h"
@@ -50,11 +60,15 @@ protected:
     void RunCommand(const String& name) const {
         ObjectOf<Command>(face.GetScripts().GetLuaState().GetGlobals().Lookup("QMZ.commands." + name))->Do();
     }
+    ClickStickTool& GetCarrier() const {
+        return *ObjectOf<ClickStickTool>(face.GetScripts().GetLuaState().GetGlobals().Lookup("QMZ.tools.clickStickTool"));
+    }
     QImage ReadPicture(const char* name) const {
         AString png;
         EXPECT_TRUE(ReadModelPicture(GetPath(name), png));
         return QImage::fromData(QByteArray(png.Data(), png.Length()));
     }
+    const String& GetTitle() const { return program.GetWindow().GetDescription().title; }
     // The user answers the desktop's dialogs so, one after the other, and cancels all further ones.
     void AnswerDialogs(const std::vector<DialogReply>& replies) {
         dialogCount = 0;
@@ -136,6 +150,110 @@ TEST_F(DocumentFileTest, OpeningTheFileThatIsJustSavedShowsWhatWasSaved) {
     Build();
     ASSERT_TRUE(GetDocument().Open(GetPath("Link.qbf")));
     EXPECT_EQ(CountBricks(), 5u);
+}
+
+TEST_F(DocumentFileTest, TwentyEditsGoBackAndForthWithTheTitleAndSavingEmptiesTheHistory) {
+    Scene& scene = GetControl().GetScene();
+    std::vector<SceneState> states{SceneState(scene)};
+    for (unsigned edit = 0; edit < 20; ++edit) {
+        Brick& top = *scene.GetBricks().Back();
+        const std::function<void()> kinds[] = {
+            [&] { Build(); },
+            [&] { GetControl().GetEdits().SetPartsMaterial(190, top.GetParts()); },
+            [&] { GetControl().GetGroupEdits().AddGroup(nullptr, top.GetParts()); },
+            [&] { Build(); },
+            [&] { GetControl().GetEdits().RemoveBrick(top); },
+        };
+        kinds[edit % 5]();
+        states.emplace_back(scene);
+    }
+    for (unsigned edit = 20; edit-- > 0;) {
+        EXPECT_TRUE(GetTitle() == "Tower.qbf* - PLOQ Zentrix") << edit;
+        RunCommand("editMode.undo");
+        ASSERT_TRUE(states[edit].Matches(scene)) << edit;
+    }
+    EXPECT_TRUE(GetTitle() == "Tower.qbf - PLOQ Zentrix");
+    for (unsigned edit = 1; edit <= 20; ++edit) {
+        RunCommand("editMode.redo");
+        ASSERT_TRUE(states[edit].Matches(scene)) << edit;
+    }
+    RunCommand("editMode.undo");
+    EXPECT_TRUE(GetDocument().Save());
+    EXPECT_TRUE(GetTitle() == "Tower.qbf - PLOQ Zentrix");
+    EXPECT_FALSE(GetControl().GetUndoManager().CanUndo() || GetControl().GetUndoManager().CanRedo());
+}
+
+TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroupsAndGuide) {
+    ASSERT_TRUE(GetDocument().Open(OpenNativePath(BUILD_FOLDER "/Models/Crane.qbf")));
+    GetControl().GetGroupEdits().AddGroup(nullptr, GetControl().GetScene().GetBricks().Front()->GetParts());
+    RunCommand("showGuideMode");
+    RunCommand("showEditMode");
+    const SceneState crane(GetControl().GetScene());
+    AnswerDialogs({{.nativePath = GetNativePath("Mine.qbf")}});
+    ASSERT_TRUE(GetDocument().Save());
+    EXPECT_EQ(dialogCount, 1u);
+
+    ASSERT_TRUE(GetDocument().New());
+    EXPECT_FALSE(GetControl().GetBuildingInstructions().HasBuildingGuide());
+    ASSERT_TRUE(GetDocument().Open(GetPath("Mine.qbf")));
+    EXPECT_TRUE(crane.Matches(GetControl().GetScene()));
+    EXPECT_TRUE(GetControl().GetBuildingInstructions().HasBuildingGuide());
+    EXPECT_TRUE(program.messages.IsEmpty());
+}
+
+TEST_F(DocumentFileTest, CarriedBricksAreSavedWhereTheyWereAndAnEmptiedModelIsSavedToo) {
+    const SceneState tower(GetControl().GetScene());
+    Part& top = GetControl().GetScene().GetBricks().Back()->GetPart(0);
+    GetCarrier().PickUp({.parts = {&top}, .element = top.GetElements().Front(), .point = {0, 2, 0}});
+    ASSERT_EQ(CountBricks(), 2u);
+    ASSERT_TRUE(GetDocument().Save() && GetDocument().Open(GetPath("Tower.qbf")));
+    EXPECT_TRUE(tower.Matches(GetControl().GetScene()));
+
+    RunCommand("editMode.selectAll");
+    RunCommand("editMode.delete");
+    ASSERT_TRUE(GetDocument().Save() && GetDocument().Open(GetPath("Tower.qbf")));
+    EXPECT_EQ(CountBricks(), 0u);
+    EXPECT_TRUE(GetTitle() == "Tower.qbf - PLOQ Zentrix");
+    EXPECT_TRUE(program.messages.IsEmpty());
+}
+
+TEST_F(DocumentFileTest, UnknownBricksAreNamedAndTheirFileIsNotSavedOverUnasked) {
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    ASSERT_TRUE(GetControl().GetDocument().SaveToStorageScene(*model));
+    model->bricks.Back()->designID = model->bricks.Back()->parts.Front()->designID = 77777;
+    String problem;
+    ASSERT_TRUE(SaveModelFile(GetPath("Newer.qbf"), *model, {}, problem));
+
+    ASSERT_TRUE(GetDocument().Open(GetPath("Newer.qbf")));
+    EXPECT_EQ(CountBricks(), 2u);
+    ASSERT_EQ(program.messages.Size(), 1u);
+    EXPECT_GE(program.messages.Back().text.Find("77777"), 0);
+    AnswerDialogs({});
+    EXPECT_FALSE(GetDocument().Save());
+    EXPECT_EQ(dialogCount, 1u);
+    EXPECT_TRUE(GetTitle() == "Newer.qbf* - PLOQ Zentrix");
+}
+
+TEST_F(DocumentFileTest, AnExportLeavesTheModelChangedAndCanBeImportedAndOpened) {
+    program.answer = DontSave;
+    for (const auto& [command, name] : {std::pair("exportLDraw", "Out.ldr"), std::pair("exportVersion4", "Out.qbfml")}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(GetDocument().Open(GetPath("Tower.qbf")));
+        Build();
+        const SceneState tower(GetControl().GetScene());
+        const DialogReply chosen{.nativePath = GetNativePath(name)};
+        AnswerDialogs({chosen, chosen});
+        RunCommand(command);
+        EXPECT_TRUE(GetTitle() == "Tower.qbf* - PLOQ Zentrix");
+
+        RunCommand("editMode.import");
+        ASSERT_TRUE(GetCarrier().IsCarrying());
+        EXPECT_EQ(GetCarrier().GetCarriedScene().GetBricks().Size(), 4u);
+
+        ASSERT_TRUE(GetDocument().Open(GetPath(name)));
+        EXPECT_TRUE(tower.Matches(GetControl().GetScene()));
+        EXPECT_FALSE(GetDocument().Save()) << "it asks for a name, and gets none";
+    }
 }
 
 TEST_F(DocumentFileTest, TheLastChanceToSaveOutlivesACancelledDialog) {

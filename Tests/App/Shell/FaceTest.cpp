@@ -5,6 +5,7 @@
 #include "Editing/GroupEdits.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
+#include "Editing/SceneCamera.h"
 #include "Platform/Menu.h"
 #include "Platform/OpenGLWindow.h"
 #include "ScriptedUI/ScriptClasses.h"
@@ -169,10 +170,27 @@ TEST_F(FaceTest, TheViewFillsWhatThePanelsLeaveInAWindowOfAnySize) {
             FindCommand(Modes[mode])->Do();
             EXPECT_EQ(GetPlace("stage.scene"), stages[mode]) << Modes[mode];
         }
+        EXPECT_LE(GetPlace("editMode.tools").x1, size.x);
+        EXPECT_EQ(ObjectCast<RenderControl>(Find("modes.row.viewMode")).GetText().IsEmpty(), size.x == 1024);
         EXPECT_LT(GetPlace("stage.buyabilityTool").x1, GetPlace("stage.camera").x0);
     }
     Preferences::Instance()->SetBool("ShowInfoField", false);
     EXPECT_EQ(GetPlace("stage.scene").y1, 1420);
+}
+
+TEST_F(FaceTest, TheCameraButtonsMoveTheModelAsTheirIconsShow) {
+    SceneCamera& camera = face->GetSceneControl().GetCamera();
+    const struct {
+        const char* button;
+        Vector2 direction;
+    } cases[] = {{"turnLeft", {-1, 0}}, {"turnRight", {1, 0}}, {"tiltUp", {0, -1}}, {"tiltDown", {0, 1}}};
+    for (const auto& [button, direction] : cases) {
+        const Vector3 nearSide = (camera.GetCameraPosition() + camera.GetCameraTarget()) * 0.5f;
+        const Vector2 before = camera.WorldToScreen(nearSide);
+        driver->Click(Find(String("stage.camera.row.") + button));
+        const Vector2 way = camera.WorldToScreen(nearSide) - before;
+        EXPECT_GT(way.x * direction.x + way.y * direction.y, 20) << button;
+    }
 }
 
 TEST_F(FaceTest, ThePaletteScrollsSlidesAwayAndRemembersItsWidth) {
@@ -196,8 +214,7 @@ TEST_F(FaceTest, EachModeLooksAsItDid) {
     for (const char* mode : Modes) {
         FindCommand(mode)->Do();
         // What the program draws into the face has tests of its own.
-        for (const char* drawn : {"stage.scene", "editMode.body.palette.bricks.view", "editMode.body.side.recent",
-                                  "editMode.tools.swatch", "editMode.status"})
+        for (const char* drawn : {"stage.scene", "editMode.body.palette.bricks.view", "editMode.body.side.recent"})
             Find(drawn).SetVisible(false);
         EXPECT_TRUE(MatchesPicture(driver->ReadPicture().convertToFormat(QImage::Format_RGB32),
                                    String(mode).Substring(4).ToUTF8().Data()));
