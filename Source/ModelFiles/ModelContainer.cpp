@@ -2,9 +2,14 @@
 #include "ModelFiles/ModelSaverQBFML5.h"
 #include "Storage/SafeSave.h"
 #include "Storage/WholeFile.h"
+#include <mutex>
 
 namespace PLOQ {
 static constexpr const char *ModelEntry = "IMAGE100.QBFML", *PictureEntry = "IMAGE100.PNG";
+
+// An archive that somebody is inside can't be entered by another name, and keeps standing for its file when that is
+// replaced. Recent models are read in the background just when the user opens and saves them, so all take turns.
+static std::mutex containerTurn;
 
 // Null for anything but an archive with a model in it.
 static RefPointer<Directory> EnterContainer(const Path& path) {
@@ -21,17 +26,22 @@ std::uint64_t GetModelFileSize(const Path& path) {
 }
 
 bool IsModelContainer(const Path& path) {
+    const std::lock_guard turn(containerTurn);
     return EnterContainer(path) != nullptr;
 }
 
 bool OpenModelFile(const Path& path, ModelLoader& loader, StorageScene2& model, unsigned flags) {
+    std::unique_lock turn(containerTurn);
     const RefPointer<Directory> container = EnterContainer(path);
-    if (!container)
+    if (!container) {
+        turn.unlock();
         return loader.LoadFile(path, model, flags);
+    }
     return loader.LoadFile(Path(ModelEntry, container), model, flags, GetModelFileSize(path));
 }
 
 bool ReadModelPicture(const Path& path, AString& png) {
+    const std::lock_guard turn(containerTurn);
     const RefPointer<Directory> container = EnterContainer(path);
     const RefPointer<File> file = container ? container->OpenFile(PictureEntry, FileAccess::Reading) : nullptr;
     // A PNG is packed already.
@@ -50,6 +60,7 @@ bool SaveModelFile(const Path& path, const StorageScene2& model, const AString& 
         problem = "The model is nested too deeply";
         return false;
     }
+    const std::lock_guard turn(containerTurn);
     SafeSave save(path);
     Directory* const archive = save.GetArchive();
     const bool isSaved = archive && AddEntry(*archive, ModelEntry, text) &&
