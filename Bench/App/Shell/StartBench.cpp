@@ -22,14 +22,14 @@ static bool ComesToShow(RunningProgram& program, const std::function<bool(const 
     return !window.isNull() && condition(window);
 }
 
-// Until meshes and thumbnails are all there: the picture stays the same for a second.
+// Until meshes and thumbnails are all there: the picture stays the same for a while.
 static bool ComesToRest(RunningProgram& program) {
     QImage previous;
     QElapsedTimer stillness;
     return ComesToShow(program, [&](const QImage& window) {
         if (window != std::exchange(previous, window))
             stillness.start();
-        return ShowsBricks(window) && stillness.elapsed() > 1000;
+        return ShowsBricks(window) && stillness.elapsed() > 5000;
     });
 }
 
@@ -81,9 +81,9 @@ FIGURE("Switching modes, the slowest of the three", AtMost(200, "ms")) {
         double bestMs = INFINITY;
     };
     Switch switches[] = {
-        {"F6", {125, 35}},
-        {"F7", {205, 35}},
-        {"F5", {45, 35} }
+        {"F6", {140, 32}},
+        {"F7", {220, 32}},
+        {"F5", {60, 32} }
     };
     RunningProgram program({});
     if (!ComesToRest(program))

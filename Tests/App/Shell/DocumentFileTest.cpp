@@ -61,7 +61,8 @@ protected:
         ObjectOf<Command>(face.GetScripts().GetLuaState().GetGlobals().Lookup("QMZ.commands." + name))->Do();
     }
     ClickStickTool& GetCarrier() const {
-        return *ObjectOf<ClickStickTool>(face.GetScripts().GetLuaState().GetGlobals().Lookup("QMZ.tools.clickStickTool"));
+        return *ObjectOf<ClickStickTool>(
+            face.GetScripts().GetLuaState().GetGlobals().Lookup("QMZ.tools.clickStickTool"));
     }
     QImage ReadPicture(const char* name) const {
         AString png;
@@ -204,7 +205,10 @@ TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroups
 TEST_F(DocumentFileTest, CarriedBricksAreSavedWhereTheyWereAndAnEmptiedModelIsSavedToo) {
     const SceneState tower(GetControl().GetScene());
     Part& top = GetControl().GetScene().GetBricks().Back()->GetPart(0);
-    GetCarrier().PickUp({.parts = {&top}, .element = top.GetElements().Front(), .point = {0, 2, 0}});
+    GetCarrier().PickUp({
+        .parts = {&top},
+          .element = top.GetElements().Front(), .point = {0, 2, 0}
+    });
     ASSERT_EQ(CountBricks(), 2u);
     ASSERT_TRUE(GetDocument().Save() && GetDocument().Open(GetPath("Tower.qbf")));
     EXPECT_TRUE(tower.Matches(GetControl().GetScene()));
@@ -236,7 +240,8 @@ TEST_F(DocumentFileTest, UnknownBricksAreNamedAndTheirFileIsNotSavedOverUnasked)
 
 TEST_F(DocumentFileTest, AnExportLeavesTheModelChangedAndCanBeImportedAndOpened) {
     program.answer = DontSave;
-    for (const auto& [command, name] : {std::pair("exportLDraw", "Out.ldr"), std::pair("exportVersion4", "Out.qbfml")}) {
+    for (const auto& [command, name] :
+         {std::pair("exportLDraw", "Out.ldr"), std::pair("exportVersion4", "Out.qbfml")}) {
         SCOPED_TRACE(name);
         ASSERT_TRUE(GetDocument().Open(GetPath("Tower.qbf")));
         Build();

@@ -3,9 +3,9 @@
 #include "App/Shell/UserInterface.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/GroupEdits.h"
+#include "Editing/SceneCamera.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
-#include "Editing/SceneCamera.h"
 #include "Platform/Menu.h"
 #include "Platform/OpenGLWindow.h"
 #include "ScriptedUI/ScriptClasses.h"
@@ -183,7 +183,12 @@ TEST_F(FaceTest, TheCameraButtonsMoveTheModelAsTheirIconsShow) {
     const struct {
         const char* button;
         Vector2 direction;
-    } cases[] = {{"turnLeft", {-1, 0}}, {"turnRight", {1, 0}}, {"tiltUp", {0, -1}}, {"tiltDown", {0, 1}}};
+    } cases[] = {
+        {"turnLeft",  {-1, 0}},
+        {"turnRight", {1, 0} },
+        {"tiltUp",    {0, -1}},
+        {"tiltDown",  {0, 1} }
+    };
     for (const auto& [button, direction] : cases) {
         const Vector3 nearSide = (camera.GetCameraPosition() + camera.GetCameraTarget()) * 0.5f;
         const Vector2 before = camera.WorldToScreen(nearSide);
