@@ -48,8 +48,7 @@ public:
         person.Click("modes.row.editMode");
         person.Press("ctrl+n");
         person.WaitFor([&] { return person.GetTitle() == "PLOQ Zentrix" && CountBricks() == 0; });
-        for (int step = 0; step < 4; ++step)
-            person.Click("stage.camera.row.zoomIn");
+        person.Click("stage.camera.row.zoomIn");
     }
 
     void TurnAndPlaceABrick() {

@@ -31,7 +31,8 @@ static bool TellSaveProblem(const Path& file, const String& problem) {
 }
 
 DocumentFile::DocumentFile(BrickConnectSceneControl& edited, ModeSwitch& modeSwitch, ProgressBarDialog& loadDialog)
-    : control(edited), modes(modeSwitch), progressDialog(loadDialog), window(edited.GetManager().GetWindow()) {
+    : control(edited), modes(modeSwitch), progressDialog(loadDialog), window(edited.GetManager().GetWindow()),
+      newModelFocalLengthMm(edited.GetCamera().GetCamera().GetFocalLength()) {
     SetSubject(&control);
 }
 
@@ -53,6 +54,7 @@ bool DocumentFile::New() {
         return false;
     modes.EnterFirst();
     control.GetDocument().ClearScene();
+    control.GetCamera().SetFocalLength(newModelFocalLengthMm);
     control.GetCamera().FitCameraToScene();
     SetPath({}, false);
     return true;

@@ -46,6 +46,8 @@ private:
     ModeSwitch& modes;
     ProgressBarDialog& progressDialog;
     Window& window;
+    // The camera's at the start. A file brings its own.
+    const float newModelFocalLengthMm;
     Path path; // empty for a new model
     bool savesWithoutAsking = false;
     unsigned saveCount = 0;

@@ -185,6 +185,8 @@ TEST_F(DocumentFileTest, TwentyEditsGoBackAndForthWithTheTitleAndSavingEmptiesTh
 }
 
 TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroupsAndGuide) {
+    const Camera& camera = GetControl().GetCamera().GetCamera();
+    const float firstFocalLength = camera.GetFocalLength();
     ASSERT_TRUE(GetDocument().Open(OpenNativePath(BUILD_FOLDER "/Models/Crane.qbf")));
     GetControl().GetGroupEdits().AddGroup(nullptr, GetControl().GetScene().GetBricks().Front()->GetParts());
     RunCommand("showGuideMode");
@@ -195,6 +197,7 @@ TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroups
     EXPECT_EQ(dialogCount, 1u);
 
     ASSERT_TRUE(GetDocument().New());
+    EXPECT_EQ(camera.GetFocalLength(), firstFocalLength);
     EXPECT_FALSE(GetControl().GetBuildingInstructions().HasBuildingGuide());
     ASSERT_TRUE(GetDocument().Open(GetPath("Mine.qbf")));
     EXPECT_TRUE(crane.Matches(GetControl().GetScene()));
