@@ -106,4 +106,29 @@ TEST_F(HingeAlignToolTest, WhateverInterruptsItPutsTheJointsBack) {
         EXPECT_TRUE(before.Matches(scene));
     }
 }
+
+// The platform stands turned by 30 degrees. Straight, it has a corner over the pillar.
+TEST_F(HingeAlignToolTest, TheWholeCraneSwingsRoundToAPillar) {
+    OpenSample("Crane");
+    sceneManager.SetCurrentTool(tool.Get());
+    Put(1014, {4, 0.16f, 12});
+    Put(1001, {4, 4.96f, 12});
+    Put(1001, {4, 5.92f, 12});
+    Put(1101, {4, 6.88f, 12});
+    PrimitiveElement& top = GetElement(Put(1101, {4, 7.2f, 12}));
+    const Vector3 turntable(2, 7.52f, 10), knob(4, 7.52f, 12);
+    const Vector3 corner = turntable + Vector3(Sin(75 * Degree), 0, Cos(75 * Degree)) * (knob - turntable).Length();
+    PassTime(0);
+    EXPECT_TRUE(CanBeUndone(*control, [&] {
+        LookAt(corner, {8, -3, 0});
+        Click(ToScreen(corner));
+        ClickKnob(knob);
+        EXPECT_TRUE(tool->IsAligning());
+        WaitForTheEnd();
+        EXPECT_FALSE(tool->HasFailed());
+    }));
+    // The plate below it, and the platform.
+    EXPECT_EQ(top.GetConnections().Size(), 2u);
+    EXPECT_TRUE(IsSound(scene));
+}
 }
