@@ -5,6 +5,7 @@
 #include "Support/Model/GeneratedModels.h"
 #include "View/QMZBrick.h"
 #include "View/SceneView.h"
+#include <numeric>
 #include <random>
 
 // What the editor costs in a wall of one rigid body, with the palette's counts on.
@@ -44,13 +45,14 @@ struct WallEditor : TestEditor {
         manager.Draw();
     }
 
-    // The median of the slowest kind.
+    // The mean of the slowest kind. An edit meets a batch that is full or one that is nearly empty, so a median would
+    // jump between two times.
     double TimeSingleEdits() {
         std::vector<double> times[4];
         const auto measure = [&](int kind, const std::function<void()>& edit) {
             times[kind].push_back(MeasureMs([&] { edit(), GetReady(); }));
         };
-        for (int i = 0; i < 31; ++i) {
+        for (int i = 0; i < 300; ++i) {
             const RefPointer<Brick> brick(&PickBrick());
             measure(0, [&] { edits.SetPartsMaterial(i % 2 ? Blue : Yellow, brick->GetParts()); });
             measure(1, [&] { edits.RemoveBrick(*brick); });
@@ -64,7 +66,7 @@ struct WallEditor : TestEditor {
         }
         double slowest = 0;
         for (const std::vector<double>& kind : times)
-            slowest = std::max(slowest, GetPercentile(kind, 50));
+            slowest = std::max(slowest, std::accumulate(kind.begin(), kind.end(), 0.0) / kind.size());
         return slowest;
     }
 
@@ -78,8 +80,13 @@ FIGURE("Placing, deleting, painting or undoing one of 10,000 bricks", AtMost(5, 
 }
 
 FIGURE("The same of 30,000, against 10,000", AtMost(1.5)) {
-    const double large = WallEditor(30000).TimeSingleEdits();
-    return large / WallEditor(10000).TimeSingleEdits();
+    // In turns, and the best of each: whichever comes first pays for the process's fresh pages.
+    double large = INFINITY, small = INFINITY;
+    for (int round = 0; round < 2; ++round) {
+        large = std::min(large, WallEditor(30000).TimeSingleEdits());
+        small = std::min(small, WallEditor(10000).TimeSingleEdits());
+    }
+    return large / small;
 }
 
 FIGURE("Finding the brick under the mouse, 99th percentile", AtMost(0.5, "ms")) {
