@@ -8,6 +8,8 @@ static constexpr KitJoint::Way Ways[] = {KitJoint::Along, KitJoint::AcrossRefere
                                          KitJoint::Twist, KitJoint::SwingReference,  KitJoint::SwingThird};
 // For each body that has to be moved.
 static constexpr btScalar FirstForce = 30, GreatestForce = 100;
+// Against the springs of a bent chain the greatest force falls a little short. From near by, the joint snaps shut.
+static constexpr btScalar Near = 0.02, There = 0.001;
 
 KitAnchorJoint::KitAnchorJoint(KitWorld& world, KitJoint::Kind kind, const KitJoint::End& a, const KitJoint::End& b,
                                btScalar newLoad)
@@ -27,7 +29,7 @@ void KitAnchorJoint::TurnToQuarter() {
 }
 
 void KitAnchorJoint::Update(bool calm) {
-    holds = calm && (holds || IsThere());
+    holds = calm && (holds || IsWithin(Near));
     // Which one is the nearest can change on the way.
     if (turnsToQuarter && !holds)
         TurnToQuarter();
@@ -35,15 +37,15 @@ void KitAnchorJoint::Update(bool calm) {
     SetForces();
 }
 
-bool KitAnchorJoint::IsThere() const {
-    return std::all_of(std::begin(Ways), std::end(Ways), [this](KitJoint::Way way) {
+bool KitAnchorJoint::IsWithin(btScalar tolerance) const {
+    return std::all_of(std::begin(Ways), std::end(Ways), [&](KitJoint::Way way) {
         return joint[way].state == KitJoint::Control::Free || joint[way].stiffness < KitJoint::Rigid ||
-               btFabs(joint.GetPosition(way) - joint[way].target) < 0.001;
+               btFabs(joint.GetPosition(way) - joint[way].target) < tolerance;
     });
 }
 
 bool KitAnchorJoint::IsMet() const {
-    return IsThere() && std::none_of(std::begin(Ways), std::end(Ways), [this](KitJoint::Way way) {
+    return IsWithin(There) && std::none_of(std::begin(Ways), std::end(Ways), [this](KitJoint::Way way) {
                return joint[way].stiffness >= KitJoint::Rigid && joint.IsAtMaxForce(way);
            });
 }

@@ -3,7 +3,7 @@
 
 namespace PLOQ {
 // Draws an element to a place in the world, gently at first and harder from step to step. It holds for good once the
-// element is there.
+// element is nearly there.
 class KitAnchorJoint {
 public:
     // `newLoad` is how many bodies have to be moved.
@@ -21,7 +21,7 @@ public:
 
 private:
     void SetForces();
-    bool IsThere() const;
+    bool IsWithin(btScalar tolerance) const;
 
     KitJoint joint;
     btScalar load, force; // for each body

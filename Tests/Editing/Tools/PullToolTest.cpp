@@ -87,10 +87,19 @@ TEST_F(PullToolTest, DeleteTakesAHandleAwayAndWithTheLastOneThePullEnds) {
 }
 
 TEST_F(PullToolTest, AClickedEndFollowsThePointerOntoAnotherKnob) {
-    for (const unsigned design : {Cord, Chain}) {
-        SCOPED_TRACE(design);
+    const struct {
+        const char* name;
+        unsigned design;
+        Vector3 knob;
+    } cases[] = {
+        {"string",            Cord,  {5.6f, 0.16f, 7.2f}},
+        {"chain",             Chain, {5.6f, 0.16f, 7.2f}},
+        {"string, bent back", Cord,  {6.4f, 0.16f, 4.8f}},
+        {"chain, bent back",  Chain, {4.8f, 0.16f, 4.8f}},
+    };
+    for (const auto& [name, design, knob] : cases) {
+        SCOPED_TRACE(name);
         Brick& brick = PutFlexible(design);
-        const Vector3 knob(5.6f, 0.16f, 7.2f);
         EXPECT_TRUE(CanBeUndone(*control, [&] {
             sceneManager.SetCurrentTool(clickPull.Get());
             Click(FindPixel(*last));
