@@ -92,10 +92,10 @@ TEST_F(PullToolTest, AClickedEndFollowsThePointerOntoAnotherKnob) {
         unsigned design;
         Vector3 knob;
     } cases[] = {
-        {"string",            Cord,  {5.6f, 0.16f, 7.2f}},
-        {"chain",             Chain, {5.6f, 0.16f, 7.2f}},
-        {"string, bent back", Cord,  {6.4f, 0.16f, 4.8f}},
-        {"chain, bent back",  Chain, {4.8f, 0.16f, 4.8f}},
+        {"string",             Cord,  {5.6f, 0.16f, 7.2f}},
+        {"chain",              Chain, {5.6f, 0.16f, 7.2f}},
+        {"chain, nearly taut", Chain, {6.4f, 0.16f, 8}   },
+        {"chain, bent back",   Chain, {5.6f, 0.16f, 4.8f}},
     };
     for (const auto& [name, design, knob] : cases) {
         SCOPED_TRACE(name);
