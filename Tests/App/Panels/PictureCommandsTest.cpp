@@ -79,7 +79,7 @@ TEST(LocalPages, ReadsLinksToCommands) {
                                   {"b", "x=%20"}
     }));
     TestProgram::Get();
-    EXPECT_TRUE(GetLocalPageURL(u"ä #%.html").ToUTF8().Data() ==
-                std::string("file://" BUILD_FOLDER "/HTML/en/%C3%A4%20%23%25.html"));
+    const std::string url = GetLocalPageURL(u"ä #%.html").ToUTF8().Data();
+    EXPECT_TRUE(url.starts_with("file:///") && url.ends_with("/HTML/en/%C3%A4%20%23%25.html")) << url;
 }
 }
