@@ -41,11 +41,11 @@ TestProgram::TestProgram() : QMZApplication("PLOQ Zentrix", PrepareProcess()), w
     const RefPointer<OpenGLRender> made(new OpenGLRender(*window, 0));
     Require(made->Initialise() && BitmapCodec::RegisterFactories(), "renderer");
     render = made;
-    ImageLoader::GetInstance()->SetRender(render.Get());
     // For good, like the program: when the process ends, its textures can't be given back any more.
-    ImageLoader::GetInstance()->AddRef();
+    static const auto& images = *new RefPointer<ImageLoader>(ImageLoader::GetInstance());
+    images->SetRender(render.Get());
     const Path descriptions("Graphics/imagedescriptions.xml", GetStandardDirectory(StandardDirectoryKind::Assets));
-    Require(ImageLoader::GetInstance()->LoadDescriptions(descriptions), "image descriptions");
+    Require(images->LoadDescriptions(descriptions), "image descriptions");
     BeginDrawing(*render);
 }
 
