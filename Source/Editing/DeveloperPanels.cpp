@@ -4,6 +4,7 @@
 #include "Editing/QMZPostProcessor.h"
 #include "Editing/SceneRenderer.h"
 #include "Editing/Scenery.h"
+#include "Foundation/ValueText.h"
 #include "Model/Scene.h"
 #include "Online/QMZWebCommunicator.h"
 #include "Program/QMZApplication.h"
@@ -11,12 +12,6 @@
 #include "UI/RenderControl.h"
 
 namespace PLOQ {
-static String ToText(unsigned number) {
-    String text;
-    text.AppendUInt(number);
-    return text;
-}
-
 static String ToText(const Version& version) {
     String text;
     version.ToString(text);
