@@ -43,9 +43,7 @@ struct Model {
         if (!database->LoadPrimitives(BrickDatabase::KeepDirectories, false))
             throw std::runtime_error("the catalogue can't be read");
         for (unsigned design : Designs)
-            cache[design] = {
-                {database->QueryMaterialGeometry(*database->GetPrimitive(design), 0), {}}
-            };
+            cache[design] = {{database->QueryMaterialGeometry(*database->GetPrimitive(design), 0), {}}};
         for (unsigned brick = 0; brick < BrickCount; ++brick) {
             parts.push_back(std::make_unique<ColoredPart>(Designs[brick % std::size(Designs)], brick % ColorCount));
             Matrix3D place;

@@ -13,10 +13,7 @@ using namespace Bench;
 namespace {
 Rect GetCell(unsigned number, const Vector2& size) {
     const auto columns = static_cast<unsigned>(1024 / size.x);
-    return {
-        {static_cast<float>(number % columns) * size.x, static_cast<float>(number / columns) * size.y},
-        size
-    };
+    return {{static_cast<float>(number % columns) * size.x, static_cast<float>(number / columns) * size.y}, size};
 }
 
 // Controls of 24 x 24, each with a part of an atlas and a text.
@@ -100,21 +97,17 @@ private:
         GLint name = 0;
         glGetIntegerv(GL_TEXTURE_BINDING_2D, &name);
         render.SetTexture(nullptr, 0);
-        return {
-            static_cast<GLuint>(name),
-            {{0, 0, 0}, {size.x, 0, 0}, {0, size.y, 0}, {size.x, size.y, 0}},
-            {part.Position(), part.CornerX1Y0(), part.CornerX0Y1(), part.CornerX1Y1()},
-            {}
-        };
+        return {static_cast<GLuint>(name),
+                {{0, 0, 0}, {size.x, 0, 0}, {0, size.y, 0}, {size.x, size.y, 0}},
+                {part.Position(), part.CornerX1Y0(), part.CornerX0Y1(), part.CornerX1Y1()},
+                {}};
     }
 
     std::vector<Cell> cells;
 };
 
 void FillGrid(ControlDriver& driver, unsigned count) {
-    const auto grid = driver.Make<MatrixLayoutControl>({
-        .rectangle = {0, 0, 200, 0}
-    });
+    const auto grid = driver.Make<MatrixLayoutControl>({.rectangle = {0, 0, 200, 0}});
     grid->SetMaxSize({200, 1e6f});
     grid->SetMatrixSize({64, 64});
     for (unsigned i = 0; i < count; ++i) {
@@ -144,9 +137,7 @@ FIGURE("Filling a grid with 4,000 cells, against 2,000", AtMost(2.2)) {
 
 FIGURE("Laying out 1,000 anchored controls after a resize", AtMost(2, "ms")) {
     ControlDriver driver;
-    const auto panel = driver.Make({
-        .rectangle = {0, 0, 800, 600}
-    });
+    const auto panel = driver.Make({.rectangle = {0, 0, 800, 600}});
     std::vector<RefPointer<Control>> controls;
     // Rows of ten: the first fills the panel, and each of the others the one before.
     for (unsigned i = 0; i < 1000; ++i) {

@@ -174,16 +174,8 @@ FIGURE("Renewing the meshes after a brick has come or gone on a ground plate of 
     const RefPointer<Scene> scene = resources.GetBrickConnect().NewScene();
     const RefPointer<SceneView> view(new SceneView(resources));
     view->SetScene(scene.Get());
-    AddBrick(*scene,
-             {
-                 1903, 29, {0, -0.5f, 0}
-    },
-             resources);
-    const RefPointer<Brick> brick = &AddBrick(*scene,
-                                              {
-                                                  1009, 21, {15, 0, 15}
-    },
-                                              resources);
+    AddBrick(*scene, {1903, 29, {0, -0.5f, 0}}, resources);
+    const RefPointer<Brick> brick = &AddBrick(*scene, {1009, 21, {15, 0, 15}}, resources);
     return TimeMs([&] {
                scene->RemoveBricks({brick});
                view->Update();

@@ -5,14 +5,9 @@ namespace PLOQ {
 static constexpr struct {
     const char* name;
     QMZBrands brand;
-} names[] = {
-    {"Crafton",      QMZBrands::Crafton     },
-    {"Robokin",      QMZBrands::Robokin     },
-    {"PLOQVennmoor", QMZBrands::PLOQVennmoor},
-    {"Vantrel",      QMZBrands::Vantrel     },
-    {"QMZExtended",  QMZBrands::QMZExtended },
-    {"Zorvane",      QMZBrands::QMZExtended }
-};
+} names[] = {{"Crafton", QMZBrands::Crafton},           {"Robokin", QMZBrands::Robokin},
+             {"PLOQVennmoor", QMZBrands::PLOQVennmoor}, {"Vantrel", QMZBrands::Vantrel},
+             {"QMZExtended", QMZBrands::QMZExtended},   {"Zorvane", QMZBrands::QMZExtended}};
 
 bool BrandToName(QMZBrands brand, String& name) {
     for (const auto& known : names)

@@ -132,10 +132,7 @@ void BrickDatabase::LoadDecorations() {
         if (mapping->name == "Mapping" && ReadIntAttribute("decorationID", *mapping, decoration) &&
             HasDecoration(decoration) && ReadIntAttribute("designID", *mapping, designID) &&
             ReadIntAttribute("surfaceID", *mapping, surface))
-            decorationMapping.insert({
-                {designID, surface},
-                decoration
-            });
+            decorationMapping.insert({{designID, surface}, decoration});
     }
 }
 

@@ -65,13 +65,11 @@ PaletteFileReader::Numbers::Numbers(const char** attributes) {
     const struct {
         const char* name;
         unsigned& target;
-    } known[] = {
-        {"designID",     designID    },
-        {"materialID",   materialID  },
-        {"quantity",     quantity    },
-        {"surfaceID",    surfaceID   },
-        {"decorationID", decorationID}
-    };
+    } known[] = {{"designID", designID},
+                 {"materialID", materialID},
+                 {"quantity", quantity},
+                 {"surfaceID", surfaceID},
+                 {"decorationID", decorationID}};
     for (; *attributes; attributes += 2) {
         for (const auto& number : known)
             if (Is(attributes[0], number.name))

@@ -170,11 +170,7 @@ int ConnectionFieldPlanar::SnapToGrid(const Matrix3D& world, const ConnectionFie
     const int quarter = Abs(alongX) > Abs(alongZ) ? (alongX > 0 ? 0 : 2) : (alongZ > 0 ? 1 : 3);
 
     const PlanePoint turnedPivots[] = {
-        {pivot.x,  pivot.z },
-        {-pivot.z, pivot.x },
-        {-pivot.x, -pivot.z},
-        {pivot.z,  -pivot.x}
-    };
+        {pivot.x, pivot.z}, {-pivot.z, pivot.x}, {-pivot.x, -pivot.z}, {pivot.z, -pivot.x}};
     const PlanePoint origin = {target.x - turnedPivots[quarter].x, target.z - turnedPivots[quarter].z};
     if (!(Abs(origin.x) < 100000 && Abs(origin.z) < 100000))
         return Unrelated;

@@ -53,12 +53,7 @@ int OverlayGrids(const ConnectionFieldPlanar& base, const ConnectionFieldPlanar&
     const int w = other.GetWidth(), h = other.GetHeight(), pitch = w + 1;
     const struct {
         int reachX, reachZ, stepX, stepZ;
-    } quarters[] = {
-        {w,  h,  1,      pitch },
-        {-h, w,  -pitch, 1     },
-        {-w, -h, -1,     -pitch},
-        {h,  -w, pitch,  -1    }
-    };
+    } quarters[] = {{w, h, 1, pitch}, {-h, w, -pitch, 1}, {-w, -h, -1, -pitch}, {h, -w, pitch, -1}};
     const auto& turned = quarters[placement.quarter];
     const int firstColumn = std::max(0, placement.column + std::min(0, turned.reachX));
     const int lastColumn = std::min(base.GetWidth(), placement.column + std::max(0, turned.reachX));

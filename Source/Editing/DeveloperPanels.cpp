@@ -37,15 +37,15 @@ static String DumpBrandURLs(const QMZWebCommunicator& web, QMZBrands brand) {
 static String DescribeServers(const BrickDatabase& database) {
     const QMZWebCommunicator web = QMZWebCommunicator::Get();
     const Pair<const char*, String> values[] = {
-        {"CollectionURL",             web.GetCollectionURL()                                },
-        {"Collections",               CollectionSetToText(web.GetCollections())             },
-        {"GetGeometryURL",            web.GetGeometryURL()                                  },
-        {"GetInstallerURLPC",         web.GetInstallerURLPC()                               },
-        {"GetInstallerURLMAC",        web.GetInstallerURLMAC()                              },
-        {"GetCountries",              CountryListToText(web.GetCountries())                 },
-        {"GetDefaultCountryIndex",    ToText(web.GetDefaultCountryIndex())                  },
-        {"GetCheckPriceURL",          web.GetCheckPriceURL(QMZApplication::Get().GetBrand())},
-        {"GetGenerateBGBeforeUpload", web.GetGenerateBGBeforeUpload() ? "true" : "false"    },
+        {"CollectionURL", web.GetCollectionURL()},
+        {"Collections", CollectionSetToText(web.GetCollections())},
+        {"GetGeometryURL", web.GetGeometryURL()},
+        {"GetInstallerURLPC", web.GetInstallerURLPC()},
+        {"GetInstallerURLMAC", web.GetInstallerURLMAC()},
+        {"GetCountries", CountryListToText(web.GetCountries())},
+        {"GetDefaultCountryIndex", ToText(web.GetDefaultCountryIndex())},
+        {"GetCheckPriceURL", web.GetCheckPriceURL(QMZApplication::Get().GetBrand())},
+        {"GetGenerateBGBeforeUpload", web.GetGenerateBGBeforeUpload() ? "true" : "false"},
     };
     String text("\nQMZCommunicator values:\n");
     for (const auto& [name, value] : values)

@@ -18,9 +18,7 @@ QMZPostProcessor::QMZPostProcessor(BrickConnectSceneControl& owner)
 QMZPostProcessor::~QMZPostProcessor() = default;
 
 bool QMZPostProcessor::Create() {
-    content->Create({
-        .rectangle = {0, 0, 250, 42}
-    });
+    content->Create({.rectangle = {0, 0, 250, 42}});
     if (!window->Create(QMZWindowControl::Buttons::None) || !dropDown->Create(content.Get(), nullptr, {99, 10}))
         return false;
     window->Create({.parent = &control, .isHitWithoutMask = true, .isVisible = false});

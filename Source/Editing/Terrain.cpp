@@ -97,9 +97,7 @@ bool LoadTerrain(BrickConnectSceneControl& control, const Path& heightMap, Textu
     const Color dim(0.1f, 0.1f, 0.1f, 1);
     Material* material = new TexturedMaterial({Color::White(), dim, dim, Color::Black(), 0.5f}, &texture);
     control.GetScenery().AddSceneryElement(*ground, placement, PhysicsScene::Target,
-                                           {
-                                               {new SingleMesh(material, surface.Get()), {}}
-    });
+                                           {{new SingleMesh(material, surface.Get()), {}}});
     return true;
 }
 

@@ -142,11 +142,9 @@ void Matrix3D::Rotate(float aboutX, float aboutY, float aboutZ) {
     SinCos(aboutY, sy, cy);
     SinCos(aboutZ, sz, cz);
     // Rz x Ry x Rx, row by row.
-    const Vector3 rows[3] = {
-        {cz * cy, cz * sy * sx - sz * cx, cz * sy * cx + sz * sx},
-        {sz * cy, sz * sy * sx + cz * cx, sz * sy * cx - cz * sx},
-        {-sy,     cy * sx,                cy * cx               }
-    };
+    const Vector3 rows[3] = {{cz * cy, cz * sy * sx - sz * cx, cz * sy * cx + sz * sx},
+                             {sz * cy, sz * sy * sx + cz * cx, sz * sy * cx - cz * sx},
+                             {-sy, cy * sx, cy * cx}};
     for (int column = 0; column < 12; column += 4) {
         const Vector3 axis(m[column], m[column + 1], m[column + 2]);
         for (int row = 0; row < 3; ++row)
@@ -229,10 +227,10 @@ void Matrix3D::GetAxisAngle(float& angle, Vector3& axis) const {
     const float xy = m[1] + m[4], xz = m[2] + m[8], yz = m[6] + m[9];
     const float xw = m[6] - m[9], yw = m[8] - m[2], zw = m[1] - m[4];
     const float products[4][4] = {
-        {1 + m[0] - m[5] - m[10], xy,                      xz,                      xw                     },
-        {xy,                      1 - m[0] + m[5] - m[10], yz,                      yw                     },
-        {xz,                      yz,                      1 - m[0] - m[5] + m[10], zw                     },
-        {xw,                      yw,                      zw,                      1 + m[0] + m[5] + m[10]},
+        {1 + m[0] - m[5] - m[10], xy, xz, xw},
+        {xy, 1 - m[0] + m[5] - m[10], yz, yw},
+        {xz, yz, 1 - m[0] - m[5] + m[10], zw},
+        {xw, yw, zw, 1 + m[0] + m[5] + m[10]},
     };
     int largest = 0;
     for (int i = 1; i < 4; ++i)

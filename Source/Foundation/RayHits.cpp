@@ -109,12 +109,10 @@ bool IntersectRayCylinder(const Ray& ray, const Vector3& center, const Vector3& 
     Vector3 e2 = Vector3::Cross(n, e1);
     e2.Normalize();
     const Vector3 fromCenter = ray.origin - center;
-    const RayInCylinder inside = {
-        {Vector3::Dot(fromCenter,    e1), Vector3::Dot(fromCenter,    e2)},
-        Vector3::Dot(fromCenter, n),
-        {Vector3::Dot(ray.direction, e1), Vector3::Dot(ray.direction, e2)},
-        Vector3::Dot(n, ray.direction)
-    };
+    const RayInCylinder inside = {{Vector3::Dot(fromCenter, e1), Vector3::Dot(fromCenter, e2)},
+                                  Vector3::Dot(fromCenter, n),
+                                  {Vector3::Dot(ray.direction, e1), Vector3::Dot(ray.direction, e2)},
+                                  Vector3::Dot(n, ray.direction)};
     float t;
     if (!FindHit(inside, halfHeight, radius, t))
         return false;

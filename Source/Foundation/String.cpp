@@ -90,14 +90,7 @@ bool String::ParseBool(unsigned& pos, bool& value) const {
     static constexpr struct {
         const char16_t* word;
         bool value;
-    } words[] = {
-        {u"0",     false},
-        {u"1",     true },
-        {u"no",    false},
-        {u"yes",   true },
-        {u"false", false},
-        {u"true",  true }
-    };
+    } words[] = {{u"0", false}, {u"1", true}, {u"no", false}, {u"yes", true}, {u"false", false}, {u"true", true}};
     for (const auto& candidate : words) {
         const unsigned length = StrLen(candidate.word);
         if (pos + length <= Length() && CompareUnitsNoCase(Data() + pos, length, candidate.word, length) == 0) {

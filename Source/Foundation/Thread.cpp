@@ -117,15 +117,8 @@ void Thread::SetPriority(int newPriority) {
     // `nice` is the system's scale, where more is less.
     static constexpr struct {
         int below, priority, nice;
-    } steps[] = {
-        {-100, -128, 19 },
-        {-60,  -80,  10 },
-        {-20,  -40,  5  },
-        {20,   0,    0  },
-        {60,   40,   -5 },
-        {100,  80,   -10},
-        {128,  127,  -20}
-    };
+    } steps[] = {{-100, -128, 19}, {-60, -80, 10}, {-20, -40, 5},  {20, 0, 0},
+                 {60, 40, -5},     {100, 80, -10}, {128, 127, -20}};
     const auto* step = steps;
     while (step != std::end(steps) - 1 && newPriority >= step->below)
         ++step;

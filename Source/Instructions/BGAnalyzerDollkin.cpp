@@ -91,9 +91,7 @@ private:
             unsigned next = 0;
         };
         BIPrimitiveSet load{&first};
-        BasicArray<Open> path{
-            {&first, first.GetSize()}
-        };
+        BasicArray<Open> path{{&first, first.GetSize()}};
         while (!path.IsEmpty()) {
             Open& open = path.Back();
             if (open.next == open.part->GetNeighbours().Size()) {

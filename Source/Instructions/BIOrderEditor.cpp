@@ -39,10 +39,7 @@ bool BIOrderEditor::TryAnotherBrick(Changes& changes) {
     BIBrick* placed = generator.StepForward()->GetBrick();
     changeCountOfSearch = generator.GetChangeCount();
     if (isAnother)
-        changes.Append({
-            {old,    false},
-            {placed, true }
-        });
+        changes.Append({{old, false}, {placed, true}});
     return isAnother;
 }
 

@@ -112,24 +112,16 @@ void BrickConnect::BuildConnectionShapes() {
     // are those of knobs twice as wide.
     const Vector3 knob(0.16f, 0.078f, 0.16f), side(0.015f, 0.078f, 0.114f);
     const Vector3 wideKnob(0.317f, 0.2155f, 0.317f), wideSide(0.0285f, 0.2155f, 0.23f);
-    const PlacedBox sides[] = {
-        {side, {-0.19f, 0.088f, 0}, false},
-        {side, {0.19f, 0.088f, 0},  false},
-        {side, {0, 0.088f, -0.19f}, true },
-        {side, {0, 0.088f, 0.19f},  true }
-    };
-    const PlacedBox wideSides[] = {
-        {wideSide, {-0.3775f, 0.2255f, 0}, false},
-        {wideSide, {0.3775f, 0.2255f, 0},  false},
-        {wideSide, {0, 0.2255f, -0.3775f}, true },
-        {wideSide, {0, 0.2255f, 0.3775f},  true }
-    };
-    const PlacedBox whole{
-        knob, {0, 0.088f, 0}
-    };
-    const PlacedBox wideWhole{
-        wideKnob, {0, 0.2255f, 0}
-    };
+    const PlacedBox sides[] = {{side, {-0.19f, 0.088f, 0}, false},
+                               {side, {0.19f, 0.088f, 0}, false},
+                               {side, {0, 0.088f, -0.19f}, true},
+                               {side, {0, 0.088f, 0.19f}, true}};
+    const PlacedBox wideSides[] = {{wideSide, {-0.3775f, 0.2255f, 0}, false},
+                                   {wideSide, {0.3775f, 0.2255f, 0}, false},
+                                   {wideSide, {0, 0.2255f, -0.3775f}, true},
+                                   {wideSide, {0, 0.2255f, 0.3775f}, true}};
+    const PlacedBox whole{knob, {0, 0.088f, 0}};
+    const PlacedBox wideWhole{wideKnob, {0, 0.2255f, 0}};
 
     const auto add = [&](int configuration, const PlacedBox* boxesOfIt, int count) {
         BasicArray<PhysicsPlacedConfiguredGeometry> items;

@@ -29,16 +29,8 @@ void AddBoxDebugGeometry(SimplePhysicsSceneDebugInfo& info, const Matrix3D& tran
             const int next = side != 0 ? second : third, last = second + third - next;
             const Vector3 &a = corners[side], &b = corners[side | next], &c = corners[side | second | third],
                           &d = corners[side | last];
-            info.triangles.PushBack({
-                {a,      b,      c     },
-                {normal, normal, normal},
-                color
-            });
-            info.triangles.PushBack({
-                {a,      c,      d     },
-                {normal, normal, normal},
-                color
-            });
+            info.triangles.PushBack({{a, b, c}, {normal, normal, normal}, color});
+            info.triangles.PushBack({{a, c, d}, {normal, normal, normal}, color});
         }
     }
 }
@@ -82,17 +74,9 @@ void AddCapsuleDebugGeometry(SimplePhysicsSceneDebugInfo& info, const Matrix3D& 
             }
             // At the poles one side of the quad has no length.
             if (ring > 0)
-                info.triangles.PushBack({
-                    {a.position, b.position, c.position},
-                    {a.normal,   b.normal,   c.normal  },
-                    color
-                });
+                info.triangles.PushBack({{a.position, b.position, c.position}, {a.normal, b.normal, c.normal}, color});
             if (ring + 1 < last)
-                info.triangles.PushBack({
-                    {a.position, c.position, d.position},
-                    {a.normal,   c.normal,   d.normal  },
-                    color
-                });
+                info.triangles.PushBack({{a.position, c.position, d.position}, {a.normal, c.normal, d.normal}, color});
         }
 }
 
@@ -135,12 +119,7 @@ struct FieldPen {
 static void DrawCells(const FieldPen& pen, const ConnectionFieldPlanar& field) {
     const float width = field.GetWidth() * ConnectionFieldPlanar::Pitch,
                 height = field.GetHeight() * ConnectionFieldPlanar::Pitch;
-    const Vector3 corners[] = {
-        {},
-        {width, 0, 0},
-        {width, 0, height},
-        {0, 0, height}
-    };
+    const Vector3 corners[] = {{}, {width, 0, 0}, {width, 0, height}, {0, 0, height}};
     for (int i = 0; i < 4; ++i)
         pen.DrawLine(corners[i], corners[(i + 1) % 4], Color::Black());
     pen.DrawLine({}, {0, 1, 0}, Color::Black());

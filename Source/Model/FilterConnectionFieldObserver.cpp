@@ -19,11 +19,11 @@ constexpr float AnyHeight = MaxFloat; // all are on while the observed field is 
 
 constexpr FieldFilter Filters[] = {
     // What a figure wears round its neck lifts the head.
-    {4001, ConnectionField::Fixed, 31, 1.28f,   ConnectionField::Hinge, 201, 1.43f    }, // torso
-    {4004, ConnectionField::Fixed, 31, 1.76f,   ConnectionField::Hinge, 201, 1.91f    }, // skeleton body
+    {4001, ConnectionField::Fixed, 31, 1.28f, ConnectionField::Hinge, 201, 1.43f}, // torso
+    {4004, ConnectionField::Fixed, 31, 1.76f, ConnectionField::Hinge, 201, 1.91f}, // skeleton body
     // What hangs at the sides needs a torso above.
-    {4021, ConnectionField::Fixed, 5,  0,       ConnectionField::Fixed, 5,   AnyHeight}, // hips
-    {4023, ConnectionField::Fixed, 5,  0.9588f, ConnectionField::Fixed, 5,   AnyHeight}, // short legs
+    {4021, ConnectionField::Fixed, 5, 0, ConnectionField::Fixed, 5, AnyHeight},       // hips
+    {4023, ConnectionField::Fixed, 5, 0.9588f, ConnectionField::Fixed, 5, AnyHeight}, // short legs
 };
 
 bool IsAtHeight(const ConnectionField& field, float height) {

@@ -30,17 +30,15 @@ void Scene::PickExcluding(Picker& picker, const BasicArray<RigidElement*>& exclu
         PrimitiveElement* element;
     };
     std::vector<Candidate> candidates;
-    index.ForEach(
-        [&](const Sphere& sphere) { return picker.AcceptSphere(sphere); },
-        [&](PrimitiveElement& element) {
-            const PrimitiveRigidElement& group = *element.primitiveRigidElement;
-            const RigidElement& body = *group.GetRigidElement();
-            if (!excluded.Contains(element.GetRigidElement()))
-                candidates.push_back({
-                    {body.GetHingedElement()->listNumber, body.listNumber, group.listNumber, element.listNumber},
-                    &element
-                });
-        });
+    index.ForEach([&](const Sphere& sphere) { return picker.AcceptSphere(sphere); },
+                  [&](PrimitiveElement& element) {
+                      const PrimitiveRigidElement& group = *element.primitiveRigidElement;
+                      const RigidElement& body = *group.GetRigidElement();
+                      if (!excluded.Contains(element.GetRigidElement()))
+                          candidates.push_back({{body.GetHingedElement()->listNumber, body.listNumber, group.listNumber,
+                                                 element.listNumber},
+                                                &element});
+                  });
     std::sort(candidates.begin(), candidates.end(),
               [](const Candidate& a, const Candidate& b) { return a.place < b.place; });
 

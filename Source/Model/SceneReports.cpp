@@ -124,16 +124,8 @@ public:
     }
     void VisitBox(const PhysicsGeometryBox& box, const Matrix3D& world) override {
         const Vector3 half = box.GetHalfExtents().AddScalar(margin);
-        static constexpr int corners[][3] = {
-            {-1, -1, -1},
-            {1,  1,  1 },
-            {-1, -1, 1 },
-            {-1, 1,  -1},
-            {1,  -1, -1},
-            {1,  1,  -1},
-            {1,  -1, 1 },
-            {-1, 1,  1 }
-        };
+        static constexpr int corners[][3] = {{-1, -1, -1}, {1, 1, 1},  {-1, -1, 1}, {-1, 1, -1},
+                                             {1, -1, -1},  {1, 1, -1}, {1, -1, 1},  {-1, 1, 1}};
         for (const auto& [x, y, z] : corners)
             points.PushBack({world.TransformPoint({x * half.x, y * half.y, z * half.z}), 0});
     }

@@ -22,12 +22,10 @@ bool IsSeparatelySelectableDesign(unsigned designID) {
 }
 
 bool AreInseparableDesigns(unsigned designID, unsigned otherDesignID) {
-    static constexpr unsigned pairs[][2] = {
-        {4002, 4031}, // an arm and its hand
-        {4003, 4031},
-        {4021, 4022}, // hips and legs
-        {4021, 4024}
-    };
+    static constexpr unsigned pairs[][2] = {{4002, 4031}, // an arm and its hand
+                                            {4003, 4031},
+                                            {4021, 4022}, // hips and legs
+                                            {4021, 4024}};
     const auto [low, high] = std::minmax(designID, otherDesignID);
     return std::any_of(std::begin(pairs), std::end(pairs),
                        [&](const unsigned(&pair)[2]) { return pair[0] == low && pair[1] == high; });
@@ -45,12 +43,8 @@ bool GetWireMarkerPlacement(unsigned partDesignID, Matrix3D& placement) {
         float direction;
         Vector3 place;
     } connectors[] = {
-        {3911, 1,  {3.6f, 0.4f, -0.4f}  },
-        {3912, -1, {-3.9f, 0.4f, -0.4f} },
-        {3913, 1,  {6.8f, 0.55f, -1.2f} },
-        {3914, 1,  {6.8f, 4.3f, -0.4f}  },
-        {3915, -1, {-1.9f, 3.35f, -2.0f}},
-        {3916, 1,  {4.0f, 0.4f, -0.5f}  },
+        {3911, 1, {3.6f, 0.4f, -0.4f}}, {3912, -1, {-3.9f, 0.4f, -0.4f}},  {3913, 1, {6.8f, 0.55f, -1.2f}},
+        {3914, 1, {6.8f, 4.3f, -0.4f}}, {3915, -1, {-1.9f, 3.35f, -2.0f}}, {3916, 1, {4.0f, 0.4f, -0.5f}},
     };
     constexpr float size = 0.65f;
     for (const auto& connector : connectors)

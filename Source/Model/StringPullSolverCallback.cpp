@@ -29,9 +29,7 @@ StringPullSolverCallback::Anchor::Anchor(Scene& newScene, AnchorPhysicsSolverAnc
     ForEachFieldOfBody([&](const PrimitiveElement& element, const ConnectionField& field) {
         const float distanceSquared = GetDistanceSquared(element, field, GetStringEnd());
         if (distanceSquared < Reach * Reach)
-            candidates.insert({
-                distanceSquared, {&element, &field, 0}
-            });
+            candidates.insert({distanceSquared, {&element, &field, 0}});
     });
 }
 

@@ -161,20 +161,8 @@ void MappingReader::StartInAssembly(const char* name, const char** attributes) {
     static constexpr struct {
         const char* name;
         int element;
-    } elements[] = {
-        {"m0",  12},
-        {"m1",  13},
-        {"m2",  14},
-        {"m3",  0 },
-        {"m4",  1 },
-        {"m5",  2 },
-        {"m6",  4 },
-        {"m7",  5 },
-        {"m8",  6 },
-        {"m9",  8 },
-        {"m10", 9 },
-        {"m11", 10}
-    };
+    } elements[] = {{"m0", 12}, {"m1", 13}, {"m2", 14}, {"m3", 0}, {"m4", 1},  {"m5", 2},
+                    {"m6", 4},  {"m7", 5},  {"m8", 6},  {"m9", 8}, {"m10", 9}, {"m11", 10}};
     Matrix3D matrix;
     for (const auto& element : elements)
         matrix.m[element.element] = values.GetFloat(element.name);

@@ -4,26 +4,21 @@ namespace PLOQ {
 // Designs from 98000 on were never part of a catalogue that is still around.
 
 std::span<const DesignReplacement> DesignReplacements5() {
-    static constexpr DesignReplacement table[] = {
-        {98001, 1001},
-        {98002, 1002}
-    };
+    static constexpr DesignReplacement table[] = {{98001, 1001}, {98002, 1002}};
     return table;
 }
 
 std::span<const PlacementCorrection> PlacementCorrections5() {
     static const PlacementCorrection table[] = {
-        {98003, {68, 0, 0, 0},  0,  {0, 0, -0.4f}    },
-        {98004, {279, 0, 0, 0}, 0,  {0, 0.96f, 0}    },
+        {98003, {68, 0, 0, 0}, 0, {0, 0, -0.4f}},
+        {98004, {279, 0, 0, 0}, 0, {0, 0.96f, 0}},
         {98005, {279, 0, 0, 0}, 15, {0, -0.11f, 0.4f}},
     };
     return table;
 }
 
 std::span<const DesignReplacement> DesignReplacements4() {
-    static constexpr DesignReplacement table[] = {
-        {98011, 1001}
-    };
+    static constexpr DesignReplacement table[] = {{98011, 1001}};
     return table;
 }
 
@@ -54,7 +49,7 @@ std::span<const AssemblyConversion3> AssemblyConversions3() {
     static const AssemblyConversion3 table[] = {
         // A wheel in the colour of the old one, and its tyre, which was black or grey with it.
         {98031, 9011, 3302, {{.designID = 3302}, {3303, 1, 199}, {3303, 0, 26}}},
-        {98032, 0,    1001, {{1001, 0, 21, 21}}                                },
+        {98032, 0, 1001, {{1001, 0, 21, 21}}},
     };
     return table;
 }

@@ -11,21 +11,22 @@ struct ErrorNames {
 };
 
 static constexpr ErrorNames KnownErrors[] = {
-    {0,                             "noError",      {}                                                  },
-    {ModelLoader::PathErrorCode,    "pathError",    {}                                                  },
-    {ModelLoader::VersionErrorCode, "versionError", {}                                                  },
-    {ModelLoader::JointErrorCode,   "jointError",   {}                                                  },
-    {ModelLoader::CameraErrorCode,  "cameraError",  {"nonExistingCamera", "missingRefID", "reusedRefID"}},
-    {ModelLoader::BrickErrorCode,   "brickError",   {"missingRefID", "reusedRefID", "missingDesignID"}  },
+    {0, "noError", {}},
+    {ModelLoader::PathErrorCode, "pathError", {}},
+    {ModelLoader::VersionErrorCode, "versionError", {}},
+    {ModelLoader::JointErrorCode, "jointError", {}},
+    {ModelLoader::CameraErrorCode, "cameraError", {"nonExistingCamera", "missingRefID", "reusedRefID"}},
+    {ModelLoader::BrickErrorCode, "brickError", {"missingRefID", "reusedRefID", "missingDesignID"}},
     {ModelLoader::PartErrorCode,
-     "partError",                                   {"missingRefID", "reusedRefID", "missingDesignID", "missingMaterial", "wrongMaterial", "wrongDecoration",
-      "notOneMaterial", "assembly", "flex", "misc"}                                    },
-    {ModelLoader::BoneErrorCode,    "boneError",    {"missingRefID", "reusedRefID"}                     },
-    {ModelLoader::RigidErrorCode,   "rigidError",   {"missingRefID", "reusedRefID"}                     },
-    {ModelLoader::BIErrorCode,      "biError",      {"nonExistingCamera", "nonExistingPart"}            },
-    {ModelLoader::ParserErrorCode,  "parserError",  {}                                                  },
-    {ModelLoader::ContentErrorCode, "unknown",      {"empty", "missingQBFMLTag"}                        },
-    {ModelLoader::MiscErrorCode,    "miscError",    {}                                                  },
+     "partError",
+     {"missingRefID", "reusedRefID", "missingDesignID", "missingMaterial", "wrongMaterial", "wrongDecoration",
+      "notOneMaterial", "assembly", "flex", "misc"}},
+    {ModelLoader::BoneErrorCode, "boneError", {"missingRefID", "reusedRefID"}},
+    {ModelLoader::RigidErrorCode, "rigidError", {"missingRefID", "reusedRefID"}},
+    {ModelLoader::BIErrorCode, "biError", {"nonExistingCamera", "nonExistingPart"}},
+    {ModelLoader::ParserErrorCode, "parserError", {}},
+    {ModelLoader::ContentErrorCode, "unknown", {"empty", "missingQBFMLTag"}},
+    {ModelLoader::MiscErrorCode, "miscError", {}},
 };
 
 static const ErrorNames* FindNames(unsigned code) {

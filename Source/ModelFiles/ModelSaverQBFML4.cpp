@@ -152,11 +152,7 @@ void StorageSceneWriter::WriteJoint(const StorageScene::Joint& joint) {
         const struct {
             const char* names[3];
             const Vector3& vector;
-        } vectors[] = {
-            {{"ax", "ay", "az"}, side.a},
-            {{"zx", "zy", "zz"}, side.z},
-            {{"tx", "ty", "tz"}, side.t}
-        };
+        } vectors[] = {{{"ax", "ay", "az"}, side.a}, {{"zx", "zy", "zz"}, side.z}, {{"tx", "ty", "tz"}, side.t}};
         for (const auto& [names, vector] : vectors)
             text.Attribute(names[0], vector.x).Attribute(names[1], vector.y).Attribute(names[2], vector.z);
         text.EndEmpty();

@@ -213,17 +213,8 @@ void StorageSceneReader::ReadGroupRef(const char** attributes) {
     const struct {
         const char* name;
         float& target;
-    } known[] = {
-        {"ax", side->a.x},
-        {"ay", side->a.y},
-        {"az", side->a.z},
-        {"zx", side->z.x},
-        {"zy", side->z.y},
-        {"zz", side->z.z},
-        {"tx", side->t.x},
-        {"ty", side->t.y},
-        {"tz", side->t.z}
-    };
+    } known[] = {{"ax", side->a.x}, {"ay", side->a.y}, {"az", side->a.z}, {"zx", side->z.x}, {"zy", side->z.y},
+                 {"zz", side->z.z}, {"tx", side->t.x}, {"ty", side->t.y}, {"tz", side->t.z}};
     for (; *attributes; attributes += 2) {
         if (Is(attributes[0], "groupRef")) {
             const auto group = groupsByRefID.find(ParseLongA(attributes[1]));

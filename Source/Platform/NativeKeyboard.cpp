@@ -11,9 +11,9 @@ static const struct {
     Key key;
     ModifierBit bit;
 } modifierKeys[] = {
-    {Key::Control, CtrlModifier },
-    {Key::Shift,   ShiftModifier},
-    {Key::Alt,     AltModifier  },
+    {Key::Control, CtrlModifier},
+    {Key::Shift, ShiftModifier},
+    {Key::Alt, AltModifier},
 };
 
 NativeKeyboard& NativeKeyboard::Get() {

@@ -17,9 +17,9 @@ String MakeMenuLabel(const MenuItem& item) {
         ModifierBit bit;
         const char* key;
     } modifiers[] = {
-        {CtrlModifier,  "MENUCTRL+" },
+        {CtrlModifier, "MENUCTRL+"},
         {ShiftModifier, "MENUSHIFT+"},
-        {AltModifier,   "MENUALT+"  },
+        {AltModifier, "MENUALT+"},
     };
     for (const auto& [bit, key] : modifiers)
         if (item.modifiers & bit)

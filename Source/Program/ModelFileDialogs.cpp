@@ -18,10 +18,10 @@ RefPointer<Directory> GetModelDirectory() {
 
 Path AskForModelFile(const char* titleKey, const DialogOwner& owner) {
     const FileFilters filters = {
-        {LocalizedString("ModelFiles"),     "qbf"  },
+        {LocalizedString("ModelFiles"), "qbf"},
         {LocalizedString("BareModelFiles"), "qbfml"},
-        {LocalizedString("LDrawFiles"),     "ldr"  },
-        {LocalizedString("AllFiles"),       "*"    },
+        {LocalizedString("LDrawFiles"), "ldr"},
+        {LocalizedString("AllFiles"), "*"},
     };
     Path chosen;
     const bool isChosen = Platform::Get().ShowOpenFileDialog(chosen, GetModelDirectory().Get(), {}, filters, &owner,

@@ -14,14 +14,14 @@ static constexpr struct {
     unsigned codes;
     const char* key;
 } ErrorKinds[] = {
-    {ModelLoader::PathErrorCode,                                                            "PATH_LOADFILEERROR"   },
-    {ModelLoader::VersionErrorCode,                                                         "VERSION_LOADFILEERROR"},
-    {ModelLoader::ParserErrorCode | ModelLoader::ContentErrorCode,                          "PARSER_LOADFILEERROR" },
-    {ModelLoader::MiscErrorCode,                                                            "MISC_LOADFILEERROR"   },
-    {ModelLoader::BIErrorCode,                                                              "BI_LOADFILEERROR"     },
-    {ModelLoader::PartErrorCode | ModelLoader::BrickErrorCode | ModelLoader::BoneErrorCode, "PART_LOADFILEERROR"   },
-    {ModelLoader::JointErrorCode | ModelLoader::RigidErrorCode,                             "JOINT_LOADFILEERROR"  },
-    {ModelLoader::CameraErrorCode,                                                          "CAMERA_LOADFILEERROR" },
+    {ModelLoader::PathErrorCode, "PATH_LOADFILEERROR"},
+    {ModelLoader::VersionErrorCode, "VERSION_LOADFILEERROR"},
+    {ModelLoader::ParserErrorCode | ModelLoader::ContentErrorCode, "PARSER_LOADFILEERROR"},
+    {ModelLoader::MiscErrorCode, "MISC_LOADFILEERROR"},
+    {ModelLoader::BIErrorCode, "BI_LOADFILEERROR"},
+    {ModelLoader::PartErrorCode | ModelLoader::BrickErrorCode | ModelLoader::BoneErrorCode, "PART_LOADFILEERROR"},
+    {ModelLoader::JointErrorCode | ModelLoader::RigidErrorCode, "JOINT_LOADFILEERROR"},
+    {ModelLoader::CameraErrorCode, "CAMERA_LOADFILEERROR"},
 };
 
 static void AppendLine(String& text, const String& line) {

@@ -64,19 +64,13 @@ static PixelFormatCode FormatFromMasks(unsigned bitCount, const std::uint32_t (&
         std::uint32_t masks[4];
         PixelFormatCode format;
     } known[] = {
-        {16, {0xF800, 0x07E0, 0x001F, 0},          R5G6B5  },
-        {16, {0x7C00, 0x03E0, 0x001F, 0},          X1R5G5B5},
-        {16, {0x7C00, 0x03E0, 0x001F, 0x8000},     A1R5G5B5},
-        {16, {0x0F00, 0x00F0, 0x000F, 0},          X4R4G4B4},
-        {16, {0x0F00, 0x00F0, 0x000F, 0xF000},     A4R4G4B4},
-        {32, {0xFF0000, 0xFF00, 0xFF, 0},          BGRX    },
-        {32, {0xFF0000, 0xFF00, 0xFF, 0xFF000000}, BGRA    },
-        {32, {0xFF000000, 0xFF0000, 0xFF00, 0},    XBGR    },
-        {32, {0xFF000000, 0xFF0000, 0xFF00, 0xFF}, ABGR    },
-        {32, {0xFF, 0xFF00, 0xFF0000, 0},          RGBX    },
-        {32, {0xFF, 0xFF00, 0xFF0000, 0xFF000000}, RGBA    },
-        {32, {0xFF00, 0xFF0000, 0xFF000000, 0},    XRGB    },
-        {32, {0xFF00, 0xFF0000, 0xFF000000, 0xFF}, ARGB    },
+        {16, {0xF800, 0x07E0, 0x001F, 0}, R5G6B5},        {16, {0x7C00, 0x03E0, 0x001F, 0}, X1R5G5B5},
+        {16, {0x7C00, 0x03E0, 0x001F, 0x8000}, A1R5G5B5}, {16, {0x0F00, 0x00F0, 0x000F, 0}, X4R4G4B4},
+        {16, {0x0F00, 0x00F0, 0x000F, 0xF000}, A4R4G4B4}, {32, {0xFF0000, 0xFF00, 0xFF, 0}, BGRX},
+        {32, {0xFF0000, 0xFF00, 0xFF, 0xFF000000}, BGRA}, {32, {0xFF000000, 0xFF0000, 0xFF00, 0}, XBGR},
+        {32, {0xFF000000, 0xFF0000, 0xFF00, 0xFF}, ABGR}, {32, {0xFF, 0xFF00, 0xFF0000, 0}, RGBX},
+        {32, {0xFF, 0xFF00, 0xFF0000, 0xFF000000}, RGBA}, {32, {0xFF00, 0xFF0000, 0xFF000000, 0}, XRGB},
+        {32, {0xFF00, 0xFF0000, 0xFF000000, 0xFF}, ARGB},
     };
     for (const auto& row : known)
         if (row.bitCount == bitCount && std::equal(masks, masks + 4, row.masks))

@@ -36,12 +36,8 @@ RefPointer<Material> BrickMaterials::Create(MaterialManual::MaterialType type, M
         const char* shader;
         float specular, shininess;
     } finishes[] = {
-        {"ShinyPlastic", 1,    100},
-        {"ShinyPlastic", 0.4f, 15 },
-        {"ShinySteel",   1,    100},
-        {"ShinySteel",   0.7f, 40 },
-        {"ShinyPlastic", 1,    120},
-        {"ShinySteel",   0.4f, 10 },
+        {"ShinyPlastic", 1, 100}, {"ShinyPlastic", 0.4f, 15}, {"ShinySteel", 1, 100},
+        {"ShinySteel", 0.7f, 40}, {"ShinyPlastic", 1, 120},   {"ShinySteel", 0.4f, 10},
     };
     static_assert(std::size(finishes) == MaterialManual::MaterialTypeCount);
     const auto& finish = finishes[type];
@@ -68,10 +64,7 @@ RefPointer<Material> BrickMaterials::Create(MaterialManual::MaterialType type, M
 }
 
 RefPointer<Material> BrickMaterials::CreateDecal(Texture* picture) const {
-    const MaterialColors colors{
-        Color::White(), {0.1f, 0.1f, 0.1f, 1},
-         Color::White(), Color::Transparent(), 50
-    };
+    const MaterialColors colors{Color::White(), {0.1f, 0.1f, 0.1f, 1}, Color::White(), Color::Transparent(), 50};
     const RefPointer<Shader> shader = LoadShader("Decal", Use::Scene);
     if (!BrickGeometry::GetLoadRoundEdgeData()) {
         if (!shader)

@@ -9,11 +9,8 @@ static String InstalledFamily(const String& face) {
     static constexpr struct {
         const char *face, *family;
     } substitutes[] = {
-        {"",             "DejaVu Sans Condensed"},
-        {"Tahoma",       "DejaVu Sans Condensed"},
-        {"Trebuchet MS", "DejaVu Sans Condensed"},
-        {"Verdana",      "DejaVu Sans"          },
-        {"Courier New",  "DejaVu Sans Mono"     },
+        {"", "DejaVu Sans Condensed"}, {"Tahoma", "DejaVu Sans Condensed"}, {"Trebuchet MS", "DejaVu Sans Condensed"},
+        {"Verdana", "DejaVu Sans"},    {"Courier New", "DejaVu Sans Mono"},
     };
     for (const auto& substitute : substitutes)
         if (face.EqualsNoCase(substitute.face))

@@ -10,58 +10,22 @@ enum { Red, Green, Blue, Alpha };
 PixelConverter::Layout PixelConverter::DescribeFormat(PixelFormatCode format) {
     const bool hasAlpha = (format & AlphaFlag) != 0;
     switch (format) {
-    case R5G6B5:
-        return {
-            format, {{11, 5}, {5, 6}, {0, 5}, {}},
-             2, false
-        };
+    case R5G6B5: return {format, {{11, 5}, {5, 6}, {0, 5}, {}}, 2, false};
     case X1R5G5B5:
-    case A1R5G5B5:
-        return {
-            format, {{10, 5}, {5, 5}, {0, 5}, {15, hasAlpha ? 1u : 0u}},
-             2, hasAlpha
-        };
+    case A1R5G5B5: return {format, {{10, 5}, {5, 5}, {0, 5}, {15, hasAlpha ? 1u : 0u}}, 2, hasAlpha};
     case X4R4G4B4:
-    case A4R4G4B4:
-        return {
-            format, {{8, 4}, {4, 4}, {0, 4}, {12, hasAlpha ? 4u : 0u}},
-             2, hasAlpha
-        };
-    case BGR:
-        return {
-            format, {{16, 8}, {8, 8}, {0, 8}, {}},
-             3, false
-        };
-    case RGB:
-        return {
-            format, {{0, 8}, {8, 8}, {16, 8}, {}},
-             3, false
-        };
+    case A4R4G4B4: return {format, {{8, 4}, {4, 4}, {0, 4}, {12, hasAlpha ? 4u : 0u}}, 2, hasAlpha};
+    case BGR: return {format, {{16, 8}, {8, 8}, {0, 8}, {}}, 3, false};
+    case RGB: return {format, {{0, 8}, {8, 8}, {16, 8}, {}}, 3, false};
     // A filler byte gets the alpha value, too.
     case BGRX:
-    case BGRA:
-        return {
-            format, {{16, 8}, {8, 8}, {0, 8}, {24, 8}},
-             4, hasAlpha
-        };
+    case BGRA: return {format, {{16, 8}, {8, 8}, {0, 8}, {24, 8}}, 4, hasAlpha};
     case XBGR:
-    case ABGR:
-        return {
-            format, {{24, 8}, {16, 8}, {8, 8}, {0, 8}},
-             4, hasAlpha
-        };
+    case ABGR: return {format, {{24, 8}, {16, 8}, {8, 8}, {0, 8}}, 4, hasAlpha};
     case XRGB:
-    case ARGB:
-        return {
-            format, {{8, 8}, {16, 8}, {24, 8}, {0, 8}},
-             4, hasAlpha
-        };
+    case ARGB: return {format, {{8, 8}, {16, 8}, {24, 8}, {0, 8}}, 4, hasAlpha};
     case RGBX:
-    case RGBA:
-        return {
-            format, {{0, 8}, {8, 8}, {16, 8}, {24, 8}},
-             4, hasAlpha
-        };
+    case RGBA: return {format, {{0, 8}, {8, 8}, {16, 8}, {24, 8}}, 4, hasAlpha};
     default: return {format, {}, 0, false};
     }
 }
@@ -119,12 +83,8 @@ PixelConverter::PixelConverter(PixelFormatCode sourceFormat, const Color* source
             if (sourcePalette[i].EqualsRGB(*key))
                 paletteTable[i] = 0;
     } else if (usesKey) {
-        keyValue = Pack(source, {
-                                    {ToByte(key->r), ToByte(key->g), ToByte(key->b), 0}
-        });
-        keyMask = Pack(source, {
-                                   {255, 255, 255, 0}
-        });
+        keyValue = Pack(source, {{ToByte(key->r), ToByte(key->g), ToByte(key->b), 0}});
+        keyMask = Pack(source, {{255, 255, 255, 0}});
         if (convert == &PixelConverter::CopyRow)
             convert = &PixelConverter::CopyKeyedRow;
     }
@@ -157,9 +117,7 @@ PixelConverter::ConvertFunction PixelConverter::ChooseFunction() const {
 void PixelConverter::BuildPaletteTable(const Color* sourcePalette) {
     for (unsigned i = 0; i < 1u << BitsPerPixel(source.format); ++i) {
         const Color& color = sourcePalette[i];
-        paletteTable[i] = Pack(target, {
-                                           {ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a)}
-        });
+        paletteTable[i] = Pack(target, {{ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a)}});
     }
 }
 

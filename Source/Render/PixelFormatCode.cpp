@@ -10,15 +10,8 @@ unsigned ComputeRowByteCount(unsigned width, unsigned bitsPerPixel) {
 PixelFormatCode SwapRedBlue(PixelFormatCode format) {
     // RGB16F, RGB32F, RGBA16F and RGBA32F have counterparts that only the upload table of textures knows.
     static constexpr PixelFormatCode pairs[][2] = {
-        {BGR,        RGB    },
-        {BGRX,       XRGB   },
-        {0x130,      RGB16F },
-        {0x160,      RGB32F },
-        {XBGR,       RGBX   },
-        {BGRA,       ARGB   },
-        {ABGR,       RGBA   },
-        {0x40000440, RGBA16F},
-        {0x40000480, RGBA32F},
+        {BGR, RGB},   {BGRX, XRGB}, {0x130, RGB16F},       {0x160, RGB32F},       {XBGR, RGBX},
+        {BGRA, ARGB}, {ABGR, RGBA}, {0x40000440, RGBA16F}, {0x40000480, RGBA32F},
     };
     for (const auto& [a, b] : pairs)
         if (format == a || format == b)

@@ -56,25 +56,10 @@ bool PostProcessingEffect::Resize(const Vector2& viewSize, const Vector2& target
 // Over the view, which takes up the first rows of each target.
 void PostProcessingEffect::PlaceQuad(const Vector2& viewSize, const Vector2& targetSize) {
     const float width = std::floor(viewSize.x), height = std::floor(viewSize.y);
-    const Vector3 corners[] = {
-        {0,     0,      0},
-        {width, 0,      0},
-        {0,     height, 0},
-        {width, height, 0}
-    };
+    const Vector3 corners[] = {{0, 0, 0}, {width, 0, 0}, {0, height, 0}, {width, height, 0}};
     const float right = viewSize.x / targetSize.x, bottom = (targetSize.y - viewSize.y) / targetSize.y;
-    const Vector2 inTarget[] = {
-        {0,     1     },
-        {right, 1     },
-        {0,     bottom},
-        {right, bottom}
-    };
-    const Vector2 inView[] = {
-        {0, 0},
-        {1, 0},
-        {0, 1},
-        {1, 1}
-    };
+    const Vector2 inTarget[] = {{0, 1}, {right, 1}, {0, bottom}, {right, bottom}};
+    const Vector2 inView[] = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
     quad->SetPositionsRaw(corners, 0, 4, 0);
     quad->SetTexCoordsRaw(inTarget, 0);
     quad->SetTexCoordsRaw(inView, 1);

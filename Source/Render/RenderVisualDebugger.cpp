@@ -103,17 +103,11 @@ int RenderVisualDebugger::SetPoint(unsigned group, int id, const Vector3& center
 }
 int RenderVisualDebugger::SetLine(unsigned group, int id, const Vector3& start, const Vector3& end,
                                   const Color& color) {
-    return SetShape(group, {
-                               id, nullptr, Pending::Line, {start, end},
-                                  color
-    });
+    return SetShape(group, {id, nullptr, Pending::Line, {start, end}, color});
 }
 int RenderVisualDebugger::SetTriangle(unsigned group, int id, const Vector3& a, const Vector3& b, const Vector3& c,
                                       const Color& color) {
-    return SetShape(group, {
-                               id, nullptr, Pending::Triangle, {a, b, c},
-                                  color
-    });
+    return SetShape(group, {id, nullptr, Pending::Triangle, {a, b, c}, color});
 }
 
 int RenderVisualDebugger::SetShapeMesh(unsigned group, int id, SingleMesh* mesh) {

@@ -19,67 +19,25 @@ void Shader::SetUniformMatrix4(const AString& name, const float* matrix, bool tr
     Queue(name, value, input);
 }
 void Shader::SetUniformInt4(const AString& name, int a, int b, int c, int d, Input input) {
-    Queue(name,
-          {
-              Value::Kind::Int4, {},
-               {a, b, c, d},
-               false
-    },
-          input);
+    Queue(name, {Value::Kind::Int4, {}, {a, b, c, d}, false}, input);
 }
 void Shader::SetUniformInt3(const AString& name, int a, int b, int c, Input input) {
-    Queue(name,
-          {
-              Value::Kind::Int3, {},
-               {a, b, c, 0},
-               false
-    },
-          input);
+    Queue(name, {Value::Kind::Int3, {}, {a, b, c, 0}, false}, input);
 }
 void Shader::SetUniformInt2(const AString& name, int a, int b, Input input) {
-    Queue(name,
-          {
-              Value::Kind::Int2, {},
-               {a, b, 0, 0},
-               false
-    },
-          input);
+    Queue(name, {Value::Kind::Int2, {}, {a, b, 0, 0}, false}, input);
 }
 void Shader::SetUniformInt1(const AString& name, int a, Input input) {
-    Queue(name,
-          {
-              Value::Kind::Int1, {},
-               {a, 0, 0, 0},
-               false
-    },
-          input);
+    Queue(name, {Value::Kind::Int1, {}, {a, 0, 0, 0}, false}, input);
 }
 void Shader::SetUniformFloat4(const AString& name, float a, float b, float c, float d, Input input) {
-    Queue(name,
-          {
-              Value::Kind::Float4, {a, b, c, d},
-               {},
-               false
-    },
-          input);
+    Queue(name, {Value::Kind::Float4, {a, b, c, d}, {}, false}, input);
 }
 void Shader::SetUniformFloat3(const AString& name, float a, float b, float c, Input input) {
-    Queue(name,
-          {
-              Value::Kind::Float3, {a, b, c},
-               {},
-               false
-    },
-          input);
+    Queue(name, {Value::Kind::Float3, {a, b, c}, {}, false}, input);
 }
 void Shader::SetUniformFloat2(const AString& name, float a, float b, Input input) {
-    Queue(name,
-          {
-              Value::Kind::Float2, {a, b},
-               {},
-               false
-    },
-          input);
+    Queue(name, {Value::Kind::Float2, {a, b}, {}, false}, input);
 }
 void Shader::SetUniformFloat1(const AString& name, float a, Input input) {
     Queue(name, {Value::Kind::Float1, {a}, {}, false}, input);

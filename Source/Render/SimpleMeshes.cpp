@@ -58,14 +58,7 @@ RefPointer<SingleMesh> CreateTriangleMesh(Render& render, const Color& color, Ma
 RefPointer<SingleMesh> CreateAxesMesh(Render& render, const Color& x, const Color& y, const Color& z,
                                       Material* material, bool dynamic) {
     ColoredVertices axes;
-    axes.positions = {
-        {0, 0, 0},
-        {1, 0, 0},
-        {0, 0, 0},
-        {0, 1, 0},
-        {0, 0, 0},
-        {0, 0, 1}
-    };
+    axes.positions = {{0, 0, 0}, {1, 0, 0}, {0, 0, 0}, {0, 1, 0}, {0, 0, 0}, {0, 0, 1}};
     axes.colors = {x, x, y, y, z, z};
     axes.indices = {0, 1, 2, 3, 4, 5};
     return CreateColoredMesh(render, axes, material, dynamic);

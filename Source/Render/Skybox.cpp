@@ -9,12 +9,9 @@ static constexpr unsigned FaceCount = 6;
 
 // Of each face, from the lower right corner of its picture on.
 static const Vector3 Corners[FaceCount][4] = {
-    {{1, -1, -1},  {1, 1, -1},  {-1, 1, -1},  {-1, -1, -1}},
-    {{-1, -1, 1},  {-1, 1, 1},  {1, 1, 1},    {1, -1, 1}  },
-    {{-1, -1, -1}, {-1, 1, -1}, {-1, 1, 1},   {-1, -1, 1} },
-    {{1, -1, 1},   {1, 1, 1},   {1, 1, -1},   {1, -1, -1} },
-    {{1, 1, -1},   {1, 1, 1},   {-1, 1, 1},   {-1, 1, -1} },
-    {{1, -1, 1},   {1, -1, -1}, {-1, -1, -1}, {-1, -1, 1} },
+    {{1, -1, -1}, {1, 1, -1}, {-1, 1, -1}, {-1, -1, -1}}, {{-1, -1, 1}, {-1, 1, 1}, {1, 1, 1}, {1, -1, 1}},
+    {{-1, -1, -1}, {-1, 1, -1}, {-1, 1, 1}, {-1, -1, 1}}, {{1, -1, 1}, {1, 1, 1}, {1, 1, -1}, {1, -1, -1}},
+    {{1, 1, -1}, {1, 1, 1}, {-1, 1, 1}, {-1, 1, -1}},     {{1, -1, 1}, {1, -1, -1}, {-1, -1, -1}, {-1, -1, 1}},
 };
 
 Skybox::Skybox(class Render& renderer, Directory& rootFolder) : render(renderer), root(&rootFolder) {}
@@ -46,12 +43,7 @@ bool Skybox::LoadTextures(BasicArray<RefPointer<Texture>>& textures, const Strin
 bool Skybox::BuildBox() {
     faces.Clear();
     const int indices[] = {0, 1, 3, 2};
-    const Vector2 textureCoordinates[] = {
-        {1, 1},
-        {1, 0},
-        {0, 0},
-        {0, 1}
-    };
+    const Vector2 textureCoordinates[] = {{1, 1}, {1, 0}, {0, 0}, {0, 1}};
     for (const auto& corners : Corners) {
         VertexBuffer::CreateArgs args(4, 4);
         args.texCoordDims = {2};

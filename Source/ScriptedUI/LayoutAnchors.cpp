@@ -66,12 +66,9 @@ void LayoutAnchors(Control& control, const LayoutElement& anchors, const LayoutC
         AnchorSlot slot;
         bool isAlone;
     } kinds[] = {
-        {"hAnchor",  AnchorSlot::FirstX,  true },
-        {"hAnchorA", AnchorSlot::FirstX,  false},
-        {"hAnchorB", AnchorSlot::SecondX, false},
-        {"vAnchor",  AnchorSlot::FirstY,  true },
-        {"vAnchorA", AnchorSlot::FirstY,  false},
-        {"vAnchorB", AnchorSlot::SecondY, false},
+        {"hAnchor", AnchorSlot::FirstX, true},    {"hAnchorA", AnchorSlot::FirstX, false},
+        {"hAnchorB", AnchorSlot::SecondX, false}, {"vAnchor", AnchorSlot::FirstY, true},
+        {"vAnchorA", AnchorSlot::FirstY, false},  {"vAnchorB", AnchorSlot::SecondY, false},
     };
     PendingAnchor pending[4];
     for (const RefPointer<LayoutElement>& element : anchors.children) {

@@ -54,16 +54,16 @@ void Preferences::MoveStandardFolders() {
         const char* key;
         StandardDirectoryKind kind;
     } folders[] = {
-        {"appDirectory",      App      },
-        {"tempDirectory",     Temp     },
-        {"appDataDirectory",  AppData  },
+        {"appDirectory", App},
+        {"tempDirectory", Temp},
+        {"appDataDirectory", AppData},
         {"documentDirectory", Documents},
         {"favoriteDirectory", Favorites},
-        {"pictureDirectory",  Pictures },
-        {"musicDirectory",    Music    },
-        {"movieDirectory",    Video    },
-        {"resourceDirectory", Resource },
-        {"assetsDirectory",   Assets   },
+        {"pictureDirectory", Pictures},
+        {"musicDirectory", Music},
+        {"movieDirectory", Video},
+        {"resourceDirectory", Resource},
+        {"assetsDirectory", Assets},
     };
     for (const auto& folder : folders) {
         String native;

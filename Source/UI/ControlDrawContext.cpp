@@ -178,10 +178,8 @@ void ControlDrawContext::FillRect(const Color& color, const Rect& rect) {
 
 void ControlDrawContext::DrawLine(const Vector2& from, const Vector2& to, const Color& color) {
     // Through the middle of the pixels: on their border a smoothed line would be two grey ones.
-    const Vector3 ends[] = {
-        {std::floor(from.x) + 0.5f, std::floor(from.y) + 0.5f, 0},
-        {std::floor(to.x) + 0.5f,   std::floor(to.y) + 0.5f,   0}
-    };
+    const Vector3 ends[] = {{std::floor(from.x) + 0.5f, std::floor(from.y) + 0.5f, 0},
+                            {std::floor(to.x) + 0.5f, std::floor(to.y) + 0.5f, 0}};
     buffers.line->SetPositionsRaw(ends, 0, 2, 0);
     render.SetLineWidth(1);
     Submit(*buffers.line, nullptr, color);

@@ -75,13 +75,7 @@ private:
 
     // Of one control, in the units of the target.
     struct Place {
-        static Place Whole(const Vector2& size) {
-            return {
-                {0, 0},
-                {1, 1},
-                Rect(size), size
-            };
-        }
+        static Place Whole(const Vector2& size) { return {{0, 0}, {1, 1}, Rect(size), size}; }
         Place Of(const Control& child) const;
 
         Vector2 origin, scale;

@@ -57,12 +57,8 @@ private:
     bool IsOpenBeside(const ConnectionFieldPlanar& underside, int cell) const {
         constexpr int knob = 2; // cells
         const int column = cell % (underside.GetWidth() + 1), row = cell / (underside.GetWidth() + 1);
-        for (const auto& [x, z] : {
-                 std::pair{column - knob, row       },
-                 {column + knob, row       },
-                 {column,        row - knob},
-                 {column,        row + knob}
-        }) {
+        for (const auto& [x, z] :
+             {std::pair{column - knob, row}, {column + knob, row}, {column, row - knob}, {column, row + knob}}) {
             if (x < 0 || x > underside.GetWidth() || z < 0 || z > underside.GetHeight())
                 continue;
             const int beside = underside.GetCellIndex(x, z);

@@ -74,11 +74,7 @@ TEST(BrickDatabase, BringsModelBricksIntoItsOwnOrder) {
     const struct {
         unsigned designID;
         float x;
-    } parts[] = {
-        {1302, -1},
-        {1302, 1 },
-        {1301, 0 }
-    };
+    } parts[] = {{1302, -1}, {1302, 1}, {1301, 0}};
     for (const auto& p : parts) {
         const RefPointer<StorageScene2::Part> part(new StorageScene2::Part(p.designID));
         const RefPointer<StorageScene2::Bone> bone(new StorageScene2::Bone);

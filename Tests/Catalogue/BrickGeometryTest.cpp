@@ -8,18 +8,11 @@ using namespace PLOQ;
 static RefPointer<BrickGeometry> MakeSquare() {
     RefPointer<BrickGeometry> square(new BrickGeometry);
     square->Allocate(4, 6, BrickGeometry::HasNormals | BrickGeometry::HasTextureCoordinates);
-    square->positions = {
-        {-0.4f, 0.96f, -0.4f},
-        {-0.4f, 0.96f, 1.2f },
-        {1.2f,  0.96f, 1.2f },
-        {1.2f,  0.96f, -0.4f}
-    };
+    square->positions = {{-0.4f, 0.96f, -0.4f}, {-0.4f, 0.96f, 1.2f}, {1.2f, 0.96f, 1.2f}, {1.2f, 0.96f, -0.4f}};
     square->indices = {0, 1, 2, 0, 2, 3};
     square->roundEdgeValues.Resize(8);
     square->roundEdgeValueIndices = {0, 4, 0, 4, 0, 4};
-    square->averageNormals = {
-        {0, 1, 0}
-    };
+    square->averageNormals = {{0, 1, 0}};
     square->averageNormalIndices.Resize(6);
     square->flexWeightData.Resize(12); // one weight for all
     square->flexWeightData[0] = 1;

@@ -115,11 +115,7 @@ TEST_F(Palette, FindsAnEntryForEveryBrickOfAScene) {
     const RefPointer<BrickPalette> palette(new BrickPalette(QMZBrands::Crafton));
     palette->AddBag(*LoadBag("Crafton", "<Brick designID='1001' materialID='1'/>"));
     const auto find = [&](const BasicArray<unsigned>& materials) {
-        const auto brick = BuildPaletteBrick(*Store(1001,
-                                                    {
-                                                        {1001, materials}
-        }),
-                                             *database);
+        const auto brick = BuildPaletteBrick(*Store(1001, {{1001, materials}}), *database);
         const auto entry = palette->FindOrAddBrick(*brick, *database);
         EXPECT_EQ(palette->FindOrAddBrick(*brick, PaletteBrickColours(*brick), *database), entry);
         return entry;
@@ -144,29 +140,19 @@ TEST_F(Palette, FindsAnEntryForEveryBrickOfAScene) {
 }
 
 TEST_F(Palette, TakesOnlyStoredBricksThatFitTheCatalogue) {
-    const auto boneless = Store(1001,
-                                {
-                                    {1001, {1, 0}}
-    }),
-               overprinted = Store(1001, {{1001, {1, 0}}});
+    const auto boneless = Store(1001, {{1001, {1, 0}}}), overprinted = Store(1001, {{1001, {1, 0}}});
     boneless->parts[0]->bones.Clear();
     overprinted->parts[0]->decorations = {0, 501, 501};
     StorageScene2 model;
     model.bricks = {
-        Store(5, {{5, {1}}}
-         ),
-        Store(2001, {{1302, {1}}, {1301, {1}}, {1302, {26}}}
-         ), // fits
-        Store(2001, {{1302, {1}}, {1301, {1}}, {1301, {1}}}
-         ),
-        Store(2001, {{1302, {1}}, {1301, {1}}}
-         ),
-        Store(1001, {{1001, {1}}}
-         ),
+        Store(5, {{5, {1}}}),
+        Store(2001, {{1302, {1}}, {1301, {1}}, {1302, {26}}}), // fits
+        Store(2001, {{1302, {1}}, {1301, {1}}, {1301, {1}}}),
+        Store(2001, {{1302, {1}}, {1301, {1}}}),
+        Store(1001, {{1001, {1}}}),
         boneless,
         overprinted,
-        Store(1001, {{1001, {21, 0}}}
-         ), // fits
+        Store(1001, {{1001, {21, 0}}}), // fits
     };
     BasicArray<RefPointer<BrickPalette::Brick>> bricks;
     EXPECT_FALSE(BuildPaletteBricks(model, *database, bricks, InvalidBricks::Keep));
@@ -179,9 +165,7 @@ TEST_F(Palette, TakesOnlyStoredBricksThatFitTheCatalogue) {
 }
 
 TEST_F(Palette, DescribesBricksLineByLine) {
-    const auto single = Store(1001, {
-                                        {1001, {21, 0}}
-    });
+    const auto single = Store(1001, {{1001, {21, 0}}});
     single->itemNos = "7";
     single->parts[0]->decorations = {0, 501};
     const String red = "Material: 21 - " + LocalizedString("Material21") + "\r\n";
@@ -189,13 +173,7 @@ TEST_F(Palette, DescribesBricksLineByLine) {
               "Brick\r\nPart: 1001 (7) \r\n" + red + red + "Deco: 1, 501\r\n");
     EXPECT_EQ(DescribePaletteBrick(*database, *BuildPaletteBrick(*single, *database)),
               "Brick\r\nPart: 1001 (7) \r\nMaingroup: 201\r\n" + red + red + "Deco: 1, 501\r\n");
-    const auto wheels = BuildPaletteBrick(*Store(2001,
-                                                 {
-                                                     {1301, {21}},
-                                                     {1302, {21}},
-                                                     {1302, {21}}
-    }),
-                                          *database);
+    const auto wheels = BuildPaletteBrick(*Store(2001, {{1301, {21}}, {1302, {21}}, {1302, {21}}}), *database);
     EXPECT_EQ(DescribePaletteBrick(*database, *wheels),
               "Wheels\r\nAssembly: 2001 () \r\nMaingroup: 203 (1)\r\n  Part: 1301\r\n    " + red +
                   "  Part: 1302\r\n    " + red + "  Part: 1302\r\n    " + red);
@@ -256,11 +234,7 @@ TEST_F(Palette, FiltersBricks) {
     EXPECT_FALSE(all->Match(white));
     all->SetFilter(RefPointer<BrickFilter>(new MaterialBrickFilter(1)));
     EXPECT_TRUE(all->Match(white));
-    for (const auto& [text, matches] : {
-             std::pair("stein", false), {"BRICK", true },
-               {"1001",  true },
-               {"1002",  false}
-    }) {
+    for (const auto& [text, matches] : {std::pair("stein", false), {"BRICK", true}, {"1001", true}, {"1002", false}}) {
         all->SetFilter(RefPointer<BrickFilter>(new DescriptionBrickFilter(database, text)));
         EXPECT_EQ(all->Match(white), matches) << text;
     }
@@ -271,29 +245,19 @@ TEST(StringMatch, ForgivesOneSlipButNoWrongNumber) {
         const char* typed;
         const char* text;
         unsigned distance;
-    } cases[] = {
-        {"brick",  "a brick 2x4", 0},
-        {"brik",   "a brick",     2},
-        {"bricks", "a brick",     2},
-        {"bruck",  "a brick",     2},
-        {"bxick",  "a brick",     4},
-        {"2x3",    "a 2x4",       4},
-        {"2x4",    "a 2 x 4",     2},
-        {"abc",    "",            6}
-    };
+    } cases[] = {{"brick", "a brick 2x4", 0}, {"brik", "a brick", 2}, {"bricks", "a brick", 2}, {"bruck", "a brick", 2},
+                 {"bxick", "a brick", 4},     {"2x3", "a 2x4", 4},    {"2x4", "a 2 x 4", 2},    {"abc", "", 6}};
     for (const auto& c : cases)
         EXPECT_EQ(StringMatch(c.typed).Distance(c.text), c.distance) << c.typed << " in " << c.text;
 }
 
 TEST(BrickSortKey, OrdersMainGroupsAsPeopleLookForThem) {
-    for (const auto& [group, canonical, index] : {
-             Triple{201u, 201u, 0u  },
-             {208u, 206u, 5u  },
-             {351u, 274u, 16u },
-             {100u, 100u, 200u},
-             {950u, 950u, 999u},
-             {0u,   0u,   100u}
-    }) {
+    for (const auto& [group, canonical, index] : {Triple{201u, 201u, 0u},
+                                                  {208u, 206u, 5u},
+                                                  {351u, 274u, 16u},
+                                                  {100u, 100u, 200u},
+                                                  {950u, 950u, 999u},
+                                                  {0u, 0u, 100u}}) {
         EXPECT_EQ(GetCanonicalMainGroup(group), canonical) << group;
         EXPECT_EQ(GetMainGroupSortIndex(canonical), index) << group;
     }

@@ -56,12 +56,8 @@ TEST(RoundToMultiple, RoundsHalvesAwayFromZero) {
     const struct {
         float value, step, multiple;
     } cases[] = {
-        {0.04f,   0.08f, 0.08f },
-        {0.0399f, 0.08f, 0     },
-        {-0.04f,  0.08f, -0.08f},
-        {0.12f,   0.08f, 0.16f },
-        {-0.12f,  0.08f, -0.16f},
-        {0.3f,    0,     0.3f  },
+        {0.04f, 0.08f, 0.08f}, {0.0399f, 0.08f, 0},     {-0.04f, 0.08f, -0.08f},
+        {0.12f, 0.08f, 0.16f}, {-0.12f, 0.08f, -0.16f}, {0.3f, 0, 0.3f},
     };
     for (const auto& c : cases)
         EXPECT_FLOAT_EQ(RoundToMultiple(c.value, c.step), c.multiple) << c.value;

@@ -34,27 +34,27 @@ TEST(AxleField, ConnectsWhereItFits) {
         bool isUpsideDown;
         int rule;
     } cases[] = {
-        {"one length in",                     Axle(3,  1.2f, Plain),         Axle(2, 0.4f, Plain),       0.4f,    false, 4},
-        {"half a length in",                  Axle(3,  1.2f, Plain),         Axle(2, 0.4f, Plain),       0.2f,    false, 1},
-        {"two lengths in, upside down",       Axle(3,  1.2f, Plain),         Axle(2, 0.4f, Plain),       0.8f,    true,  4},
-        {"as long as its hole",               Axle(19, 0.8f, Plain),         Axle(2, 0.8f, Plain),       0,       false, 4},
-        {"as long as its hole, upside down",  Axle(3,  0.8f, Plain),         Axle(2, 0.8f, Plain),       0.8f,    true,  4},
-        {"as long as its hole, a bit out",    Axle(3,  0.8f, Plain),         Axle(2, 0.8f, Plain),       0.08f,   false, 1},
-        {"a step from the hole's end",        Axle(3,  0.8f, Plain),         Axle(8, 0.4f, Plain),       0.08f,   false, 4},
-        {"at the hole's end",                 Axle(3,  0.8f, Plain),         Axle(8, 0.4f, Plain),       0,       false, 1},
-        {"taken by its end",                  Axle(17, 0.8f, Plain),         Axle(2, 0.8f, Plain),       0,       false, 4},
-        {"taken by its end, upside down",     Axle(17, 0.8f, Plain),         Axle(2, 0.8f, Plain),       0.8f,    true,  4},
-        {"taken by its middle",               Axle(17, 0.8f, Plain),         Axle(2, 0.8f, Plain),       0.3f,    false, 1},
-        {"slides freely",                     Axle(7,  0.8f, Plain),         Axle(4, 2.4f, Plain),       -0.333f, false, 4},
-        {"hardly in",                         Axle(7,  0.8f, Plain),         Axle(4, 2.4f, Plain),       0.797f,  false, 0},
-        {"through a capped start",            Axle(7,  0.8f, StartCapped),   Axle(4, 2.4f, Plain),       -0.01f,  false, 1},
-        {"up to a capped start",              Axle(7,  0.8f, StartCapped),   Axle(4, 2.4f, Plain),       0,       false, 4},
-        {"through a capped end, upside down", Axle(7,  0.8f, EndCapped),     Axle(4, 2.4f, Plain),       0.9f,    true,  1},
-        {"its own head sticks in the hole",   Axle(7,  0.8f, Plain),         Axle(4, 2.4f, StartCapped), 0.1f,    false, 1},
-        {"its own head at the hole's end",    Axle(7,  0.8f, Plain),         Axle(4, 2.4f, EndCapped),   -1.6f,   false, 4},
-        {"a hole that needs a grip",          Axle(7,  1,    RequiringGrip), Axle(4, 1,    Plain),       0,       false, 1},
-        {"a hole that finds its grip",        Axle(7,  1,    RequiringGrip), Axle(4, 1,    Grabbing),    0,       false, 4},
-        {"two that don't know each other",    Axle(7,  1,    Plain),         Axle(2, 1,    Plain),       0,       false, 0},
+        {"one length in", Axle(3, 1.2f, Plain), Axle(2, 0.4f, Plain), 0.4f, false, 4},
+        {"half a length in", Axle(3, 1.2f, Plain), Axle(2, 0.4f, Plain), 0.2f, false, 1},
+        {"two lengths in, upside down", Axle(3, 1.2f, Plain), Axle(2, 0.4f, Plain), 0.8f, true, 4},
+        {"as long as its hole", Axle(19, 0.8f, Plain), Axle(2, 0.8f, Plain), 0, false, 4},
+        {"as long as its hole, upside down", Axle(3, 0.8f, Plain), Axle(2, 0.8f, Plain), 0.8f, true, 4},
+        {"as long as its hole, a bit out", Axle(3, 0.8f, Plain), Axle(2, 0.8f, Plain), 0.08f, false, 1},
+        {"a step from the hole's end", Axle(3, 0.8f, Plain), Axle(8, 0.4f, Plain), 0.08f, false, 4},
+        {"at the hole's end", Axle(3, 0.8f, Plain), Axle(8, 0.4f, Plain), 0, false, 1},
+        {"taken by its end", Axle(17, 0.8f, Plain), Axle(2, 0.8f, Plain), 0, false, 4},
+        {"taken by its end, upside down", Axle(17, 0.8f, Plain), Axle(2, 0.8f, Plain), 0.8f, true, 4},
+        {"taken by its middle", Axle(17, 0.8f, Plain), Axle(2, 0.8f, Plain), 0.3f, false, 1},
+        {"slides freely", Axle(7, 0.8f, Plain), Axle(4, 2.4f, Plain), -0.333f, false, 4},
+        {"hardly in", Axle(7, 0.8f, Plain), Axle(4, 2.4f, Plain), 0.797f, false, 0},
+        {"through a capped start", Axle(7, 0.8f, StartCapped), Axle(4, 2.4f, Plain), -0.01f, false, 1},
+        {"up to a capped start", Axle(7, 0.8f, StartCapped), Axle(4, 2.4f, Plain), 0, false, 4},
+        {"through a capped end, upside down", Axle(7, 0.8f, EndCapped), Axle(4, 2.4f, Plain), 0.9f, true, 1},
+        {"its own head sticks in the hole", Axle(7, 0.8f, Plain), Axle(4, 2.4f, StartCapped), 0.1f, false, 1},
+        {"its own head at the hole's end", Axle(7, 0.8f, Plain), Axle(4, 2.4f, EndCapped), -1.6f, false, 4},
+        {"a hole that needs a grip", Axle(7, 1, RequiringGrip), Axle(4, 1, Plain), 0, false, 1},
+        {"a hole that finds its grip", Axle(7, 1, RequiringGrip), Axle(4, 1, Grabbing), 0, false, 4},
+        {"two that don't know each other", Axle(7, 1, Plain), Axle(2, 1, Plain), 0, false, 0},
     };
     for (const auto& c : cases) {
         const Matrix3D place = c.isUpsideDown ? DownFrom(c.start) : Up(c.start);
@@ -83,14 +83,14 @@ TEST(AxleField, SnapsToItsSteps) {
         bool isUpsideDown;
         float end;
     } cases[] = {
-        {"small steps",                     Axle(7,  0.8f, Plain),       Axle(4, 0.4f, Plain),       0.13f, false, 0.16f},
-        {"steps of its length",             Axle(3,  1.2f, Plain),       Axle(2, 0.4f, Plain),       0.5f,  false, 0.4f },
-        {"steps of the target's length",    Axle(2,  0.4f, Plain),       Axle(3, 1.2f, Plain),       -0.5f, false, -0.4f},
-        {"pushed back to a cap",            Axle(7,  0.8f, StartCapped), Axle(4, 0.4f, Plain),       -0.3f, false, 0    },
-        {"too far beyond a cap",            Axle(7,  0.8f, StartCapped), Axle(4, 1,    Plain),       -0.5f, false, none },
-        {"its head pushed out of the hole", Axle(7,  0.8f, Plain),       Axle(4, 2,    StartCapped), 0.7f,  true,  0.8f },
-        {"its end drawn to the hole",       Axle(17, 0.8f, Plain),       Axle(2, 0.8f, Plain),       1.1f,  true,  0.8f },
-        {"its end too far from the hole",   Axle(17, 0.8f, Plain),       Axle(2, 0.8f, Plain),       0.3f,  true,  none },
+        {"small steps", Axle(7, 0.8f, Plain), Axle(4, 0.4f, Plain), 0.13f, false, 0.16f},
+        {"steps of its length", Axle(3, 1.2f, Plain), Axle(2, 0.4f, Plain), 0.5f, false, 0.4f},
+        {"steps of the target's length", Axle(2, 0.4f, Plain), Axle(3, 1.2f, Plain), -0.5f, false, -0.4f},
+        {"pushed back to a cap", Axle(7, 0.8f, StartCapped), Axle(4, 0.4f, Plain), -0.3f, false, 0},
+        {"too far beyond a cap", Axle(7, 0.8f, StartCapped), Axle(4, 1, Plain), -0.5f, false, none},
+        {"its head pushed out of the hole", Axle(7, 0.8f, Plain), Axle(4, 2, StartCapped), 0.7f, true, 0.8f},
+        {"its end drawn to the hole", Axle(17, 0.8f, Plain), Axle(2, 0.8f, Plain), 1.1f, true, 0.8f},
+        {"its end too far from the hole", Axle(17, 0.8f, Plain), Axle(2, 0.8f, Plain), 0.3f, true, none},
     };
     for (const auto& c : cases) {
         const Matrix3D place = c.isUpsideDown ? DownFrom(c.start) : Up(c.start);
@@ -110,10 +110,10 @@ TEST(AxleField, TurnsIntoLine) {
         float degrees, height;
         Vector3 y, z; // afterwards
     } cases[] = {
-        {"to the nearest quarter, back",    AlongY, 30,  0, AlongY,  AlongZ },
-        {"to the nearest quarter, forward", AlongY, 60,  0, AlongY,  AlongX },
-        {"leaning",                         AlongX, 40,  0, AlongY,  AlongZ },
-        {"leaning, upside down",            AlongX, 160, 1, -AlongY, -AlongZ},
+        {"to the nearest quarter, back", AlongY, 30, 0, AlongY, AlongZ},
+        {"to the nearest quarter, forward", AlongY, 60, 0, AlongY, AlongX},
+        {"leaning", AlongX, 40, 0, AlongY, AlongZ},
+        {"leaning, upside down", AlongX, 160, 1, -AlongY, -AlongZ},
     };
     for (const auto& c : cases) {
         const Snap snap = SnapNearest(*hole, Here, *cross, Turned(c.axis, c.degrees, Up(c.height)));
@@ -144,12 +144,12 @@ TEST(AxleField, IsHitByRays) {
         bool isHit;
         float along;
     } cases[] = {
-        {"from the side",  {5, 0.3f, 0.2f},  -AlongX, true,  0.32f},
-        {"past the side",  {5, 0.3f, 0.3f},  -AlongX, false, 0    },
-        {"beyond its end", {5, 1.1f, 0},     -AlongX, false, 0    },
-        {"from above",     {0.1f, 5, 0},     -AlongY, true,  1.04f},
-        {"from below",     {0.1f, -5, 0},    AlongY,  true,  0    },
-        {"from far away",  {50, 0.3f, 0.2f}, -AlongX, false, 0    },
+        {"from the side", {5, 0.3f, 0.2f}, -AlongX, true, 0.32f},
+        {"past the side", {5, 0.3f, 0.3f}, -AlongX, false, 0},
+        {"beyond its end", {5, 1.1f, 0}, -AlongX, false, 0},
+        {"from above", {0.1f, 5, 0}, -AlongY, true, 1.04f},
+        {"from below", {0.1f, -5, 0}, AlongY, true, 0},
+        {"from far away", {50, 0.3f, 0.2f}, -AlongX, false, 0},
     };
     for (const auto& c : cases) {
         float distanceSquared;
@@ -198,13 +198,10 @@ TEST(RailField, ConnectsOnItsTrack) {
         float degrees, x, z;
         int rule;
     } cases[] = {
-        {"on the track",                          AlongY, 0,   0,     -2.2f, 2},
-        {"the other way round",                   AlongY, 180, 0,     -1,    2},
-        {"beyond the end",                        AlongY, 0,   0,     -4,    0},
-        {"beyond the start, the other way round", AlongY, 180, 0,     0,     0},
-        {"a little beside",                       AlongY, 0,   0.09f, -1,    2},
-        {"beside",                                AlongY, 0,   0.11f, -1,    0},
-        {"upside down",                           AlongZ, 180, 0,     -1,    0},
+        {"on the track", AlongY, 0, 0, -2.2f, 2},     {"the other way round", AlongY, 180, 0, -1, 2},
+        {"beyond the end", AlongY, 0, 0, -4, 0},      {"beyond the start, the other way round", AlongY, 180, 0, 0, 0},
+        {"a little beside", AlongY, 0, 0.09f, -1, 2}, // the leeway ends at 0.1
+        {"beside", AlongY, 0, 0.11f, -1, 0},          {"upside down", AlongZ, 180, 0, -1, 0},
     };
     for (const auto& c : cases) {
         const Matrix3D place = Turned(c.axis, c.degrees, At(c.x, 0, c.z));

@@ -35,15 +35,15 @@ TEST(PlanarFieldKinds, LayOutTheirCells) {
         int subtype, width, height;
         const char* picture;
     } cases[] = {
-        {"knobs",             3,  4, 2, "+-+-+ -K-K- +-+-+ "                                      },
-        {"Axlon knobs",       5,  2, 2, "+-+ -A- +-+ "                                            },
-        {"tubes and ribs",    10, 6, 6, "####### #u-u#u# #-O-#-# #u-u#u# ####O## #u-u#u# ####### "},
-        {"tubes",             12, 4, 4, "##### #u-u# #-O-# #u-u# ##### "                          },
-        {"secondary pins",    14, 4, 4, "##### #uiu# #iui# #uiu# ##### "                          },
-        {"one secondary pin", 16, 2, 2, "... .i. ... "                                            },
-        {"one tube",          18, 2, 2, "... .O. ... "                                            },
-        {"no tubes",          20, 6, 4, "####### #u.u.u# #-u.u-# #u.u.u# ####### "                },
-        {"custom",            22, 2, 1, "... ... "                                                },
+        {"knobs", 3, 4, 2, "+-+-+ -K-K- +-+-+ "},
+        {"Axlon knobs", 5, 2, 2, "+-+ -A- +-+ "},
+        {"tubes and ribs", 10, 6, 6, "####### #u-u#u# #-O-#-# #u-u#u# ####O## #u-u#u# ####### "},
+        {"tubes", 12, 4, 4, "##### #u-u# #-O-# #u-u# ##### "},
+        {"secondary pins", 14, 4, 4, "##### #uiu# #iui# #uiu# ##### "},
+        {"one secondary pin", 16, 2, 2, "... .i. ... "},
+        {"one tube", 18, 2, 2, "... .O. ... "},
+        {"no tubes", 20, 6, 4, "####### #u.u.u# #-u.u-# #u.u.u# ####### "},
+        {"custom", 22, 2, 1, "... ... "},
     };
     for (const auto& c : cases) {
         const auto field = CreatePlanarConnectionField(Matrix3D(), c.subtype, c.width, c.height);
@@ -71,13 +71,8 @@ TEST(PlanarFieldKinds, RefuseWhatTheyAreNot) {
     const struct {
         int subtype, width, height;
     } cases[] = {
-        {4,  2, 2 },
-        {21, 2, 2 },
-        {24, 2, 2 },
-        {-1, 2, 2 },
-        {16, 1, 1 }, // no room for the one cell
-        {18, 3, 0 },
-        {3,  2, -1},
+        {4, 2, 2},  {21, 2, 2}, {24, 2, 2}, {-1, 2, 2}, {16, 1, 1}, // no room for the one cell
+        {18, 3, 0}, {3, 2, -1},
     };
     for (const auto& c : cases)
         EXPECT_FALSE(CreatePlanarConnectionField(Matrix3D(), c.subtype, c.width, c.height)) << c.subtype;

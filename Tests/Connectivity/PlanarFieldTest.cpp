@@ -27,16 +27,16 @@ TEST(PlanarField, ConnectsOnItsGrid) {
         int rule;
         unsigned pairs;
     } cases[] = {
-        {"face on face",      Tubes(2, 2), 0,     0,     0,      2, 4},
-        {"one knob",          Tubes(2, 2), 0.8f,  0,     0.8f,   4, 1},
-        {"a bit off",         Tubes(2, 2), 0.05f, 0,     -0.05f, 2, 4},
-        {"between the cells", Tubes(2, 2), 0.2f,  0,     0,      0, 0},
-        {"side by side",      Tubes(2, 2), 1.6f,  0,     0,      0, 0},
-        {"far away",          Tubes(2, 2), 8,     0,     0,      0, 0},
-        {"a bit above",       Tubes(2, 2), 0,     0.03f, 0,      2, 4},
-        {"above",             Tubes(2, 2), 0,     0.05f, 0,      0, 0},
-        {"rib on knob",       Tubes(2, 2), 0.4f,  0,     0,      1, 0},
-        {"knobs on knobs",    Knobs(2, 2), 0,     0,     0,      1, 0},
+        {"face on face", Tubes(2, 2), 0, 0, 0, 2, 4},
+        {"one knob", Tubes(2, 2), 0.8f, 0, 0.8f, 4, 1},
+        {"a bit off", Tubes(2, 2), 0.05f, 0, -0.05f, 2, 4},
+        {"between the cells", Tubes(2, 2), 0.2f, 0, 0, 0, 0}, // cells are 0.4 apart
+        {"side by side", Tubes(2, 2), 1.6f, 0, 0, 0, 0},
+        {"far away", Tubes(2, 2), 8, 0, 0, 0, 0},
+        {"a bit above", Tubes(2, 2), 0, 0.03f, 0, 2, 4},
+        {"above", Tubes(2, 2), 0, 0.05f, 0, 0, 0},
+        {"rib on knob", Tubes(2, 2), 0.4f, 0, 0, 1, 0},
+        {"knobs on knobs", Knobs(2, 2), 0, 0, 0, 1, 0},
     };
     for (const auto& c : cases) {
         Field::ConnectionIndices indices;
@@ -194,13 +194,13 @@ TEST(PlanarField, SnapsToTheNearestCells) {
         bool snaps;
         float newDegrees, newX, newZ;
     } cases[] = {
-        {"nearly there",               0,   0.9f, 0.3f,  1.5f, true,  0,   0.8f, 1.6f},
-        {"turned a little",            40,  2.3f, 0.1f,  1.7f, true,  0,   2.4f, 1.6f},
-        {"turned to the next quarter", -50, 4.7f, 0,     1.7f, true,  -90, 4.8f, 1.6f},
-        {"turned half round",          170, 4.7f, 0,     4.9f, true,  180, 4.8f, 4.8f},
-        {"half a knob off",            0,   1.2f, 0,     1.6f, true,  0,   1.6f, 1.6f},
-        {"too high",                   0,   0.9f, 0.45f, 1.5f, false, 0,   0,    0   },
-        {"beside the plate",           0,   7,    0,     0,    false, 0,   0,    0   },
+        {"nearly there", 0, 0.9f, 0.3f, 1.5f, true, 0, 0.8f, 1.6f},
+        {"turned a little", 40, 2.3f, 0.1f, 1.7f, true, 0, 2.4f, 1.6f},
+        {"turned to the next quarter", -50, 4.7f, 0, 1.7f, true, -90, 4.8f, 1.6f},
+        {"turned half round", 170, 4.7f, 0, 4.9f, true, 180, 4.8f, 4.8f},
+        {"half a knob off", 0, 1.2f, 0, 1.6f, true, 0, 1.6f, 1.6f},
+        {"too high", 0, 0.9f, 0.45f, 1.5f, false, 0, 0, 0},
+        {"beside the plate", 0, 7, 0, 0, false, 0, 0, 0},
     };
     for (const auto& c : cases) {
         const Matrix3D place = Turned(AlongY, c.degrees, At(c.x, c.height, c.z));
@@ -234,12 +234,12 @@ TEST(PlanarField, SnapsWhereItIsSeen) {
         Vector3 axis;
         float degrees;
     } cases[] = {
-        {"straight",                                {13, 20, 30}, AlongY, 0  },
-        {"turned by a quarter",                     {13, 20, 30}, AlongY, 90 },
-        {"turned",                                  {13, 20, 30}, AlongY, 33 },
-        {"tilted",                                  {13, 20, 30}, AlongX, 30 },
-        {"tilted away",                             {13, 20, 30}, AlongX, -30},
-        {"with the plate's corners behind the eye", {13, 3, 16},  AlongY, 33 },
+        {"straight", {13, 20, 30}, AlongY, 0},
+        {"turned by a quarter", {13, 20, 30}, AlongY, 90},
+        {"turned", {13, 20, 30}, AlongY, 33},
+        {"tilted", {13, 20, 30}, AlongX, 30},
+        {"tilted away", {13, 20, 30}, AlongX, -30},
+        {"with the plate's corners behind the eye", {13, 3, 16}, AlongY, 33},
     };
     for (const auto& c : cases) {
         // Held halfway between the eye and the middle of the plate.
@@ -272,13 +272,13 @@ TEST(PlanarField, IsHitByRays) {
         Vector3 origin, direction;
         int cell; // -1 for none
     } cases[] = {
-        {"on a knob",           {0.45f, 5, 0.35f}, -AlongY, 6 },
-        {"in the first corner", {0.05f, 5, 0.05f}, -AlongY, 0 },
-        {"in the last corner",  {1.55f, 5, 0.75f}, -AlongY, 14},
-        {"beside it",           {1.65f, 5, 0.4f},  -AlongY, -1},
-        {"past it",             {0.4f, 5, 0.4f},   AlongX,  -1},
-        {"behind the ray",      {0.4f, 5, 0.4f},   AlongY,  -1},
-        {"too far away",        {0.4f, 11, 0.4f},  -AlongY, -1},
+        {"on a knob", {0.45f, 5, 0.35f}, -AlongY, 6},
+        {"in the first corner", {0.05f, 5, 0.05f}, -AlongY, 0},
+        {"in the last corner", {1.55f, 5, 0.75f}, -AlongY, 14},
+        {"beside it", {1.65f, 5, 0.4f}, -AlongY, -1},
+        {"past it", {0.4f, 5, 0.4f}, AlongX, -1},
+        {"behind the ray", {0.4f, 5, 0.4f}, AlongY, -1},
+        {"too far away", {0.4f, 11, 0.4f}, -AlongY, -1},
     };
     for (const auto& c : cases) {
         float distanceSquared;
@@ -343,11 +343,7 @@ TEST(PlanarField, TellsHowFarItIsCovered) {
         return tubes->GetLinkState(partnersOnly, records);
     };
     const auto stateOf = [&](unsigned cell, unsigned coveringOfKindOne = 0, bool partnersOnly = false) {
-        return state(
-            {
-                Link{cell, {0, coveringOfKindOne, 0}}
-        },
-            partnersOnly);
+        return state({Link{cell, {0, coveringOfKindOne, 0}}}, partnersOnly);
     };
     EXPECT_EQ(stateOf(4), Field::Uncovered);
 
@@ -359,12 +355,7 @@ TEST(PlanarField, TellsHowFarItIsCovered) {
     EXPECT_EQ(stateOf(4), Field::Covered);
     EXPECT_EQ(stateOf(4, 1), Field::PartlyCovered);
     EXPECT_EQ(stateOf(4, 2), Field::Uncovered);
-    EXPECT_EQ(state({
-                  {4, {0, 0, 0}},
-                  {3, {0, 0, 0}}
-    }),
-              Field::Uncovered)
-        << "one cell is free";
+    EXPECT_EQ(state({{4, {0, 0, 0}}, {3, {0, 0, 0}}}), Field::Uncovered) << "one cell is free";
     EXPECT_EQ(stateOf(99), Field::Uncovered) << "no such cell";
     partnerOwner.world = Turned(AlongY, 30);
     EXPECT_EQ(stateOf(4), Field::PartlyCovered) << "turned";
@@ -378,13 +369,9 @@ TEST(PlanarField, TellsHowFarItIsCovered) {
     EXPECT_EQ(stateOf(4, 0, true), Field::Covered);
     knob->SetHidden(false);
     EXPECT_EQ(stateOf(4), Field::PartlyCovered);
-    knob->OnMaterialsChanged({
-        {true, ConnectionPoint::IsTransparent}
-    });
+    knob->OnMaterialsChanged({{true, ConnectionPoint::IsTransparent}});
     EXPECT_EQ(stateOf(4), Field::Uncovered) << "transparent";
-    knob->OnMaterialsChanged({
-        {true, 0}
-    });
+    knob->OnMaterialsChanged({{true, 0}});
     EXPECT_EQ(stateOf(4), Field::PartlyCovered);
 
     setUp(0, 3);
@@ -395,10 +382,7 @@ TEST(PlanarField, LeavesFacesAloneThatThePartLacks) {
     const auto face = CreatePlanarConnectionField(Here, 23, 1, 1);
     ASSERT_TRUE(face->SetCustomCell(0, 0, KnobCell, 4, 0, 1));
     ASSERT_TRUE(face->SetCustomCell(1, 0, KnobCell, 4, 0, 200));
-    face->OnMaterialsChanged({
-        {false, 0                             },
-        {true,  ConnectionPoint::IsTransparent}
-    });
+    face->OnMaterialsChanged({{false, 0}, {true, ConnectionPoint::IsTransparent}});
     EXPECT_TRUE(face->GetCells()[0].flags & ConnectionPoint::IsTransparent);
     EXPECT_FALSE(face->GetCells()[1].flags & ConnectionPoint::IsTransparent);
 }

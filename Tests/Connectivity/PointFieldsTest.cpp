@@ -79,13 +79,8 @@ TEST(BallField, BendsWhereItIsFlexible) {
 
 TEST(HingeField, ConnectsWithinItsRange) {
     const auto free = Hinge(2), oriented = Hinge(2, {.oriented = true});
-    const auto limited = Hinge(2, {
-                                      .hasLimits = true, .limits = {-0.5f, 0.5f},
-                                           .flippedLimits = {0,     1   }
-    });
-    const auto opensByHalf = Hinge(2, {
-                                          .hasLimits = true, .limits = {0, Pi}
-    });
+    const auto limited = Hinge(2, {.hasLimits = true, .limits = {-0.5f, 0.5f}, .flippedLimits = {0, 1}});
+    const auto opensByHalf = Hinge(2, {.hasLimits = true, .limits = {0, Pi}});
     const struct {
         const char* name;
         RefPointer<ConnectionFieldHinge> half;
@@ -94,18 +89,18 @@ TEST(HingeField, ConnectsWithinItsRange) {
         float radians;
         int rule;
     } cases[] = {
-        {"at any angle",            free,        3, AlongY, 2,             4},
-        {"upside down",             free,        3, AlongX, Pi,            4},
-        {"leaning",                 free,        3, AlongX, 0.1f,          0},
-        {"halves that don't fit",   free,        5, AlongY, 0,             1},
-        {"oriented",                oriented,    3, AlongY, 2,             4},
-        {"oriented, upside down",   oriented,    3, AlongX, Pi,            0},
-        {"at the end of its range", limited,     3, AlongY, 0.5f,          4},
-        {"at the other end",        limited,     3, AlongY, -0.5f,         4},
-        {"beyond its range",        limited,     3, AlongY, 0.6f,          1},
-        {"opened by half a turn",   opensByHalf, 3, AlongY, -Pi,           4},
-        {"and by a hair more",      opensByHalf, 3, AlongY, -Pi - 0.0005f, 4},
-        {"and too far",             opensByHalf, 3, AlongY, -Pi - 0.01f,   1},
+        {"at any angle", free, 3, AlongY, 2, 4},
+        {"upside down", free, 3, AlongX, Pi, 4},
+        {"leaning", free, 3, AlongX, 0.1f, 0},
+        {"halves that don't fit", free, 5, AlongY, 0, 1},
+        {"oriented", oriented, 3, AlongY, 2, 4},
+        {"oriented, upside down", oriented, 3, AlongX, Pi, 0},
+        {"at the end of its range", limited, 3, AlongY, 0.5f, 4},
+        {"at the other end", limited, 3, AlongY, -0.5f, 4},
+        {"beyond its range", limited, 3, AlongY, 0.6f, 1},
+        {"opened by half a turn", opensByHalf, 3, AlongY, -Pi, 4},
+        {"and by a hair more", opensByHalf, 3, AlongY, -Pi - 0.0005f, 4},
+        {"and too far", opensByHalf, 3, AlongY, -Pi - 0.01f, 1},
     };
     for (const auto& c : cases) {
         const Matrix3D place = Turned(c.axis, c.radians / Degree);
@@ -117,9 +112,7 @@ TEST(HingeField, ConnectsWithinItsRange) {
 
 TEST(HingeField, SnapsIntoItsRange) {
     const ConnectionFieldHinge::Settings range = {
-        .hasLimits = true, .limits = {-0.5f, 0.2f},
-             .flippedLimits = {0.1f,  0.3f}
-    };
+        .hasLimits = true, .limits = {-0.5f, 0.2f}, .flippedLimits = {0.1f, 0.3f}};
     // Whichever half moves, it comes to rest where the two connect.
     for (const bool isEvenMoving : {false, true})
         for (const float degrees : {-80.0f, -20.0f, 5.0f, 80.0f})
@@ -140,10 +133,7 @@ TEST(HingeField, SnapsIntoItsRange) {
 }
 
 TEST(HingeField, TellsItsJoint) {
-    const auto even = Hinge(2, {
-                                   .hasLimits = true, .limits = {-0.5f, 0.2f},
-                                        .flippedLimits = {0.1f,  0.3f}
-    });
+    const auto even = Hinge(2, {.hasLimits = true, .limits = {-0.5f, 0.2f}, .flippedLimits = {0.1f, 0.3f}});
     const auto odd = Hinge(3);
     Field::ConnectionIndices flipped;
     flipped.flipped = true;
@@ -185,35 +175,10 @@ TEST(PointFields, AreHitByRays) {
     float distanceSquared;
     int cell;
     Matrix3D offset;
-    EXPECT_TRUE(ball->PickByRay(Here,
-                                {
-                                    {0.3f, 0, 5},
-                                    -AlongZ
-    },
-                                30, distanceSquared, cell, offset));
-    EXPECT_FALSE(ball->PickByRay(Here,
-                                 {
-                                     {0.5f, 0, 5},
-                                     -AlongZ
-    },
-                                 30, distanceSquared, cell, offset));
-    EXPECT_FALSE(ball->PickByRay(Here,
-                                 {
-                                     {0.3f, 0, 5},
-                                     -AlongZ
-    },
-                                 20, distanceSquared, cell, offset));
-    EXPECT_FALSE(ball->PickByRay(Here,
-                                 {
-                                     {0.3f, 0, 5},
-                                     AlongZ
-    },
-                                 30, distanceSquared, cell, offset));
-    EXPECT_FALSE(Hinge(2)->PickByRay(Here,
-                                     {
-                                         {0, 0, 5},
-                                         -AlongZ
-    },
-                                     30, distanceSquared, cell, offset));
+    EXPECT_TRUE(ball->PickByRay(Here, {{0.3f, 0, 5}, -AlongZ}, 30, distanceSquared, cell, offset));
+    EXPECT_FALSE(ball->PickByRay(Here, {{0.5f, 0, 5}, -AlongZ}, 30, distanceSquared, cell, offset));
+    EXPECT_FALSE(ball->PickByRay(Here, {{0.3f, 0, 5}, -AlongZ}, 20, distanceSquared, cell, offset));
+    EXPECT_FALSE(ball->PickByRay(Here, {{0.3f, 0, 5}, AlongZ}, 30, distanceSquared, cell, offset));
+    EXPECT_FALSE(Hinge(2)->PickByRay(Here, {{0, 0, 5}, -AlongZ}, 30, distanceSquared, cell, offset));
 }
 }

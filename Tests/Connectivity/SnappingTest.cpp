@@ -40,10 +40,7 @@ static RefPointer<Field> MakeField(Random& random, int type, int subtype) {
     case Field::Hinge: {
         const float lower = random.Between(-3, 1), upper = random.Between(lower, 3);
         return CreateHingeConnectionField(here, subtype,
-                                          {
-                                              random.Flip(), subtype % 2 == 0, {lower, upper},
-                                                    {lower, upper}
-        });
+                                          {random.Flip(), subtype % 2 == 0, {lower, upper}, {lower, upper}});
     }
     case Field::Axle: return CreateAxleConnectionField(here, subtype, {line, random.Flip(), random.Flip()});
     case Field::Ball: return CreateBallConnectionField(here, subtype);

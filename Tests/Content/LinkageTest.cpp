@@ -18,9 +18,7 @@ struct Linkage : CatalogueScene {
     PrimitiveElement& AddStand() {
         PrimitiveElement& holes = GetElement(Place(2106, {}));
         const Vector3 hole = (holes.GetFields().Back()->GetTransformation()).GetPosition();
-        scene->ApplyPoses({
-            {&holes, At({-0.4f, -hole.y, 0})}
-        });
+        scene->ApplyPoses({{&holes, At({-0.4f, -hole.y, 0})}});
         for (int layer = 1; layer <= 5; ++layer)
             Place(1001, At({-0.4f, -hole.y - 0.96f * layer, 0}));
         return GetElement(Place(Ground, At({-0.4f, -hole.y - 4.96f, 0})));
@@ -48,10 +46,7 @@ TEST(Aligning, APlateSwingsOntoASecondKnob) {
     const struct {
         const char* name;
         Vector3 way; // from the first knob to the second
-    } cases[] = {
-        {"in a row",      {4, 0, 0}      },
-        {"on a diagonal", {3.2f, 0, 2.4f}}
-    };
+    } cases[] = {{"in a row", {4, 0, 0}}, {"on a diagonal", {3.2f, 0, 2.4f}}};
     for (const auto& c : cases)
         for (const float degrees : {-70.0f, 25.0f, 100.0f}) {
             SCOPED_TRACE(testing::Message() << c.name << ", from " << degrees);

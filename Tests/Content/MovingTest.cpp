@@ -11,8 +11,8 @@ TEST(MovingBricks, SnapOntoEachOtherFromAnywhere) {
         unsigned moving, standing;
         Vector3 place; // of the moving one
     } cases[] = {
-        {"2 x 2 on 2 x 2",        1007, 1007, {0, 0.96f, 0}   },
-        {"2 x 4 on 2 x 2",        1009, 1007, {0, 0.96f, 0}   },
+        {"2 x 2 on 2 x 2", 1007, 1007, {0, 0.96f, 0}},
+        {"2 x 4 on 2 x 2", 1009, 1007, {0, 0.96f, 0}},
         {"2 x 4 on a single one", 1009, 1207, {0.4f, 0.32f, 0}},
     };
     for (const auto& c : cases)
@@ -89,13 +89,13 @@ TEST(FlexibleBricks, ArriveAtThePointerWithinAHundredSteps) {
         bool connects;
         float bendDegrees; // that the design allows
     } cases[] = {
-        {"hose, through the air",   Hose,  {3, 5, 1},         false, 25},
-        {"hose, back over itself",  Hose,  {-3, 3, 1},        false, 25},
-        {"hose, into a hole",       Hose,  {6, 0.72f, -3.6f}, true,  25},
-        {"string, through the air", Cord,  {3, 5, 1},         false, 60},
-        {"string, onto a knob",     Cord,  {8, 0.16f, -1.6f}, true,  60},
-        {"chain, through the air",  Chain, {-3, 3, 1},        false, 60},
-        {"chain, onto a knob",      Chain, {8, 0.16f, -1.6f}, true,  60},
+        {"hose, through the air", Hose, {3, 5, 1}, false, 25},
+        {"hose, back over itself", Hose, {-3, 3, 1}, false, 25},
+        {"hose, into a hole", Hose, {6, 0.72f, -3.6f}, true, 25},
+        {"string, through the air", Cord, {3, 5, 1}, false, 60},
+        {"string, onto a knob", Cord, {8, 0.16f, -1.6f}, true, 60},
+        {"chain, through the air", Chain, {-3, 3, 1}, false, 60},
+        {"chain, onto a knob", Chain, {8, 0.16f, -1.6f}, true, 60},
     };
     for (const auto& c : cases)
         for (const bool isFirstEnd : {true, false}) {

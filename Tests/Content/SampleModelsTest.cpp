@@ -94,13 +94,9 @@ TEST_F(SampleModels, Move) {
         int count;
         double degrees;
     } cases[] = {
-        {"House", "door",      3402, 1, 109},
-        {"House", "shutter",   3406, 6, 109},
-        {"House", "pane",      3404, 5, 109},
-        {"Crane", "turntable", 3110, 1, 360},
-        {"Crane", "jib",       2106, 2, 100},
-        {"Crane", "winch",     2404, 1, 360},
-        {"Car",   "axle",      2404, 2, 360},
+        {"House", "door", 3402, 1, 109},      {"House", "shutter", 3406, 6, 109}, {"House", "pane", 3404, 5, 109},
+        {"Crane", "turntable", 3110, 1, 360}, {"Crane", "jib", 2106, 2, 100},     {"Crane", "winch", 2404, 1, 360},
+        {"Car", "axle", 2404, 2, 360},
     };
     for (const auto& c : cases) {
         TestScene test;

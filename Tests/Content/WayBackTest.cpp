@@ -10,21 +10,21 @@ TEST(WayBack, APlateThatWasTurnedOnItsKnobStaysOnIt) {
         const char* name;
         std::function<void(CatalogueScene&, Brick&)> edit;
     } edits[] = {
-        {"saved and opened",         [](CatalogueScene& test, Brick&) { EXPECT_TRUE(test.ComesBackFromItsFile()); }},
+        {"saved and opened", [](CatalogueScene& test, Brick&) { EXPECT_TRUE(test.ComesBackFromItsFile()); }},
         {"deleted and brought back",
-         [](CatalogueScene& test,                             Brick& plate) {
+         [](CatalogueScene& test, Brick& plate) {
              const BasicArray<RefPointer<Brick>> bricks{&plate};
              test.scene->RemoveBricks(bricks);
              test.scene->InsertBricks(bricks);
-         }                                                                        },
+         }},
         {"lifted and let go",
-         [](CatalogueScene& test,                             Brick& plate) {
+         [](CatalogueScene& test, Brick& plate) {
              const RefPointer<Scene> hand = test.brickConnect->NewScene();
              ASSERT_TRUE(test.scene->MovePartsTo(plate.GetParts(), *hand));
              test.scene->MergeScene(*hand, test.scene->FindFormerPlacement(*hand));
-         }                                                                        },
+         }},
         {"moved and moved back",
-         [](CatalogueScene& test,                             Brick&) {
+         [](CatalogueScene& test, Brick&) {
              Scene::Poses before;
              test.scene->GetAllElementPoses(before);
              Scene::Poses away = before;
@@ -33,7 +33,7 @@ TEST(WayBack, APlateThatWasTurnedOnItsKnobStaysOnIt) {
              test.scene->ApplyPoses(away);
              EXPECT_TRUE(IsNear(away[0].element->GetWorldTransform(), away[0].transform));
              test.scene->ApplyPoses(before);
-         }                                                                        },
+         }},
     };
     int blockedCount = 0;
     for (const float degrees : {-206.0f, -63.0f, 20.0f, 63.0f, 206.0f})

@@ -34,18 +34,10 @@ protected:
             int share;
             void (Test::*edit)();
         } table[] = {
-            {"insert",  10, &Test::Insert },
-            {"paste",   2,  &Test::Paste  },
-            {"remove",  3,  &Test::Remove },
-            {"move",    5,  &Test::Move   },
-            {"turn",    3,  &Test::Turn   },
-            {"paint",   2,  &Test::Paint  },
-            {"group",   2,  &Test::Group  },
-            {"ungroup", 2,  &Test::UnGroup},
-            {"regroup", 2,  &Test::Regroup},
-            {"hide",    1,  &Test::Hide   },
-            {"undo",    8,  &Test::Undo   },
-            {"redo",    6,  &Test::Redo   },
+            {"insert", 10, &Test::Insert}, {"paste", 2, &Test::Paste},     {"remove", 3, &Test::Remove},
+            {"move", 5, &Test::Move},      {"turn", 3, &Test::Turn},       {"paint", 2, &Test::Paint},
+            {"group", 2, &Test::Group},    {"ungroup", 2, &Test::UnGroup}, {"regroup", 2, &Test::Regroup},
+            {"hide", 1, &Test::Hide},      {"undo", 8, &Test::Undo},       {"redo", 6, &Test::Redo},
         };
         for (int step = 0; step < stepCount && !HasFailure(); ++step) {
             const auto* chosen = table;

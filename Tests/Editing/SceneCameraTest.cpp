@@ -28,11 +28,11 @@ TEST_F(SceneCameraTest, TheRightButtonTurnsItAlikeAtAnySpeed) {
         Vector2 way;
         Vector3 eye;
     } cases[] = {
-        {"to the left",       "",                {-100, 0}, {20 * Sin(0.5f), 0, 20 * Cos(0.5f)} },
-        {"inverted",          "INVERTEDCAMERAX", {-100, 0}, {-20 * Sin(0.5f), 0, 20 * Cos(0.5f)}},
-        {"down",              "",                {0, 100},  {0, 20 * Sin(0.5f), 20 * Cos(0.5f)} },
-        {"down, inverted",    "INVERTEDCAMERAY", {0, 100},  {0, -20 * Sin(0.5f), 20 * Cos(0.5f)}},
-        {"as far as the top", "",                {0, 350},  {0, 20, 0.1f}                       },
+        {"to the left", "", {-100, 0}, {20 * Sin(0.5f), 0, 20 * Cos(0.5f)}},
+        {"inverted", "INVERTEDCAMERAX", {-100, 0}, {-20 * Sin(0.5f), 0, 20 * Cos(0.5f)}},
+        {"down", "", {0, 100}, {0, 20 * Sin(0.5f), 20 * Cos(0.5f)}},
+        {"down, inverted", "INVERTEDCAMERAY", {0, 100}, {0, -20 * Sin(0.5f), 20 * Cos(0.5f)}},
+        {"as far as the top", "", {0, 350}, {0, 20, 0.1f}},
     };
     for (const auto& c : cases)
         for (const int steps : {1, 50}) {
@@ -123,10 +123,7 @@ TEST_F(SceneCameraTest, PicksTheTriangleUnderTheMouse) {
     EXPECT_TRUE(IsNear(limited.pointInElement, {0.6f, 0.2f, 1.2f}, 0.02f));
     selection.HideParts({&front});
     EXPECT_EQ(pickAlongZ(-0.2f, 0.2f).element, &GetElement(behind));
-    const SceneEdits::Bricks loose{
-        MakeBrick({.place = {0, 0, 5}},
-        sceneManager)
-    };
+    const SceneEdits::Bricks loose{MakeBrick({.place = {0, 0, 5}}, sceneManager)};
     EXPECT_EQ(pickAlongZ(-0.2f, 0.2f, {.extraBricks = loose}).element, &GetElement(*loose[0]));
 
     Place(Tile2x2, {0, 0, 10});

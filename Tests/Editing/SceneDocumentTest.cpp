@@ -64,9 +64,7 @@ TEST_F(SceneDocumentTest, TheGuideTravelsWithTheModelUntilItsShapeChanges) {
     const RefPointer<StorageScene2::BIStep> step(new StorageScene2::BIStep);
     for (const RefPointer<StorageScene2::Brick>& brick : model->bricks)
         step->children.PushBack(new StorageScene2::BIPart(brick->parts[0].Get()));
-    model->buildingInstructions = {
-        {"Guide", {step}}
-    };
+    model->buildingInstructions = {{"Guide", {step}}};
     ASSERT_TRUE(Load(*model));
     ASSERT_TRUE(Load(*Save()));
     edits.SetPartsMaterial(Blue, scene.GetBricks()[0]->GetParts());
@@ -111,8 +109,8 @@ TEST_F(SceneDocumentTest, ALoadThatIsGivenUpLeavesAnEditorThatWorks) {
         const char* news;
         unsigned newModels;
     } cases[] = {
-        {"cancelled",        [&] { document.CancelLoad(); },                  "cleared failed ",                1},
-        {"for a new model",  [&] { document.ClearScene(); },                  "failed cleared ",                0},
+        {"cancelled", [&] { document.CancelLoad(); }, "cleared failed ", 1},
+        {"for a new model", [&] { document.ClearScene(); }, "failed cleared ", 0},
         {"for another load", [&] { document.StartLoad(*new StorageScene2); }, "failed loading cleared loaded ", 0},
     };
     for (const auto& c : cases) {

@@ -40,21 +40,21 @@ TEST_F(SceneEditsTest, EveryEditCanBeTakenBackAndDoneAgain) {
         const char* name;
         std::function<void()> edit;
     } cases[] = {
-        {"insert",                   [&] { Place(Brick2x4, {1, 2, 0}); }                                             },
-        {"paint",                    [&] { edits.SetPartsMaterial(Blue, {&left->GetPart(0), &top->GetPart(0)}); }    },
-        {"paint a face",             [&] { edits.SetPartFaceMaterial(right->GetPart(0), Yellow, 0); }                },
-        {"the look of an entry",     [&] { edits.ApplyPaletteBrickLook(*top, red); }                                 },
-        {"the look of a copy",       [&] { edits.ApplyPaletteItemLook(*top, *item); }                                },
-        {"move",                     [&] { Move(*right, {0, 0, 1}); }                                                },
-        {"group",                    [&] { outer = groups.AddGroup(nullptr, left->GetParts()); }                     },
-        {"an empty group beside it", [&] { groups.AddGroup(nullptr, {}); }                                           },
-        {"a group in it",            [&] { inner = groups.AddGroup(outer.Get(), top->GetParts()); }                  },
-        {"add to a group",           [&] { groups.AddPartsToGroup(*inner, {&left->GetPart(0), &right->GetPart(0)}); }},
-        {"up one group",             [&] { groups.MovePartsToParentGroup(*inner, left->GetParts()); }                },
-        {"remove from a group",      [&] { edits.RemoveBrick(*top); }                                                },
-        {"ungroup",                  [&] { groups.UnGroup(*outer); }                                                 },
-        {"cut",                      [&] { EXPECT_EQ(edits.CutParts(left->GetParts()).Size(), 1u); }                 },
-        {"delete all",               [&] { selection.SelectAll(), edits.DeleteSelection(); }                         },
+        {"insert", [&] { Place(Brick2x4, {1, 2, 0}); }},
+        {"paint", [&] { edits.SetPartsMaterial(Blue, {&left->GetPart(0), &top->GetPart(0)}); }},
+        {"paint a face", [&] { edits.SetPartFaceMaterial(right->GetPart(0), Yellow, 0); }},
+        {"the look of an entry", [&] { edits.ApplyPaletteBrickLook(*top, red); }},
+        {"the look of a copy", [&] { edits.ApplyPaletteItemLook(*top, *item); }},
+        {"move", [&] { Move(*right, {0, 0, 1}); }},
+        {"group", [&] { outer = groups.AddGroup(nullptr, left->GetParts()); }},
+        {"an empty group beside it", [&] { groups.AddGroup(nullptr, {}); }},
+        {"a group in it", [&] { inner = groups.AddGroup(outer.Get(), top->GetParts()); }},
+        {"add to a group", [&] { groups.AddPartsToGroup(*inner, {&left->GetPart(0), &right->GetPart(0)}); }},
+        {"up one group", [&] { groups.MovePartsToParentGroup(*inner, left->GetParts()); }},
+        {"remove from a group", [&] { edits.RemoveBrick(*top); }},
+        {"ungroup", [&] { groups.UnGroup(*outer); }},
+        {"cut", [&] { EXPECT_EQ(edits.CutParts(left->GetParts()).Size(), 1u); }},
+        {"delete all", [&] { selection.SelectAll(), edits.DeleteSelection(); }},
     };
     for (const auto& c : cases)
         ASSERT_TRUE(CanBeUndone(*control, c.edit)) << c.name;
@@ -63,11 +63,7 @@ TEST_F(SceneEditsTest, EveryEditCanBeTakenBackAndDoneAgain) {
 
 TEST_F(SceneEditsTest, GroupsThatComeWithBricksGoWithThem) {
     const RefPointer<Scene> carried = NewScene();
-    const Brick& brick = AddBrick(*carried,
-                                  {
-                                      .place = {0, 0, 6}
-    },
-                                  sceneManager);
+    const Brick& brick = AddBrick(*carried, {.place = {0, 0, 6}}, sceneManager);
     carried->CreateBrickGroup(carried->CreateBrickGroup(nullptr, {}).Get(), brick.GetParts());
     carried->CreateBrickGroup(nullptr, {});
     EXPECT_TRUE(CanBeUndone(*control, [&] { edits.InsertScene(*carried, {}); }));
@@ -112,13 +108,7 @@ TEST_F(SceneEditsTest, PaintingKeepsPrintsAndRelinksTheBrick) {
     Brick& tile = *Place(Tile2x2, {2, 2, 0});
     Part& part = tile.GetPart(0);
     const unsigned print = ClockPrint;
-    ASSERT_TRUE(CanBeUndone(*control, [&] {
-        edits.SetPartDescriptions(
-            {
-                &part
-        },
-            {{{Red, Yellow}, {print, print}}});
-    }));
+    ASSERT_TRUE(CanBeUndone(*control, [&] { edits.SetPartDescriptions({&part}, {{{Red, Yellow}, {print, print}}}); }));
     EXPECT_EQ(part.GetDecoration(0), 0u) << "the body carries none";
     edits.SetPartsMaterial(Blue, {&part});
     EXPECT_EQ(part.GetMaterial(1), Blue);
@@ -152,14 +142,14 @@ TEST_F(SceneEditsTest, TheSelectionTellsItsChanges) {
         const char* news;
         SceneEdits::Parts parts;
     } cases[] = {
-        {"nothing for nothing", [&] { selection.ClearSelection(); },           "selection ",             {}          },
-        {"each once",           [&] { selection.SetSelection({&c, &a, &c}); }, "some selection ",        {&c, &a}    },
-        {"one more",            [&] { selection.ToggleSelection(b); },         "selection ",             {&c, &a, &b}},
-        {"one less",            [&] { selection.ToggleSelection(c); },         "selection ",             {&a, &b}    },
-        {"hiding another",      [&] { selection.HideParts({top}); },           "hidden ",                {&a, &b}    },
-        {"hiding them",         [&] { selection.HideParts({left, right}); },   "none selection hidden ", {}          },
-        {"all, though hidden",  [&] { selection.SelectAll(); },                "some selection ",        {&a, &b, &c}},
-        {"showing",             [&] { selection.UnhideAll(); },                "shown ",                 {&a, &b, &c}},
+        {"nothing for nothing", [&] { selection.ClearSelection(); }, "selection ", {}},
+        {"each once", [&] { selection.SetSelection({&c, &a, &c}); }, "some selection ", {&c, &a}},
+        {"one more", [&] { selection.ToggleSelection(b); }, "selection ", {&c, &a, &b}},
+        {"one less", [&] { selection.ToggleSelection(c); }, "selection ", {&a, &b}},
+        {"hiding another", [&] { selection.HideParts({top}); }, "hidden ", {&a, &b}},
+        {"hiding them", [&] { selection.HideParts({left, right}); }, "none selection hidden ", {}},
+        {"all, though hidden", [&] { selection.SelectAll(); }, "some selection ", {&a, &b, &c}},
+        {"showing", [&] { selection.UnhideAll(); }, "shown ", {&a, &b, &c}},
     };
     EditorNews news(*control);
     for (const auto& each : cases) {

@@ -51,15 +51,15 @@ TEST_F(SceneRendererTest, EveryChangeAsksForAPictureThatShowsIt) {
         std::function<void()> change;
         bool isRed;
     } cases[] = {
-        {"painted",           [&] { edits.SetPartsMaterial(Blue, row[0]->GetParts()); }, false},
-        {"undone",            [&] { history->Undo(); },                                  true },
-        {"hidden",            [&] { selection.HideParts({row[0]}); },                    false},
-        {"shown",             [&] { selection.UnhideAll(); },                            true },
-        {"another part only", [&] { renderer.ShowParts(row[1]->GetParts(), {}); },       false},
-        {"all again",         [&] { control->SetBuildingGuideMode(false); },             true },
-        {"no bricks",         [&] { renderer.SetDrawBricks(false); },                    false},
-        {"bricks",            [&] { renderer.SetDrawBricks(true); },                     true },
-        {"removed",           [&] { edits.RemoveBrick(*row[0]); },                       false},
+        {"painted", [&] { edits.SetPartsMaterial(Blue, row[0]->GetParts()); }, false},
+        {"undone", [&] { history->Undo(); }, true},
+        {"hidden", [&] { selection.HideParts({row[0]}); }, false},
+        {"shown", [&] { selection.UnhideAll(); }, true},
+        {"another part only", [&] { renderer.ShowParts(row[1]->GetParts(), {}); }, false},
+        {"all again", [&] { control->SetBuildingGuideMode(false); }, true},
+        {"no bricks", [&] { renderer.SetDrawBricks(false); }, false},
+        {"bricks", [&] { renderer.SetDrawBricks(true); }, true},
+        {"removed", [&] { edits.RemoveBrick(*row[0]); }, false},
     };
     for (const auto& c : cases) {
         ReadFinishedPicture();
@@ -182,13 +182,9 @@ TEST_F(SceneRendererTest, DevelopersHaveTheirKeys) {
         EXPECT_EQ(options.physicsDebugFlags, flags);
     }
     const Pair<const char*, SceneViewOptions::DebugMode> modes[] = {
-        {"v", CollisionElements     },
-        {"r", PrimitiveRigidElements},
-        {"r", RigidElements         },
-        {"r", None                  },
-        {"h", HingedElements        },
-        {"h", None                  }
-    };
+        {"v", CollisionElements}, {"r", PrimitiveRigidElements},
+        {"r", RigidElements},     {"r", None},
+        {"h", HingedElements},    {"h", None}};
     for (const auto& [key, mode] : modes) {
         Type(key);
         EXPECT_EQ(options.debugMode, mode) << key;
@@ -242,12 +238,12 @@ TEST_F(SceneRendererTest, ASkyIsHeardWhileItIsShown) {
         std::function<void()> change;
         const char* sound;
     } cases[] = {
-        {"shown",           [&] { renderer.SetSkybox(sky.Get()); },                        "Birds.mp3"},
-        {"sounds off",      [&] { Preferences::Instance()->SetBool("PLAYSOUND", false); }, ""         },
-        {"sounds on",       [&] { Preferences::Instance()->SetBool("PLAYSOUND", true); },  "Birds.mp3"},
-        {"a silent sky",    [&] { renderer.AdvanceSkybox(); },                             ""         },
-        {"the first again", [&] { renderer.AdvanceSkybox(); },                             "Birds.mp3"},
-        {"no sky",          [&] { renderer.SetSkybox(nullptr); },                          ""         },
+        {"shown", [&] { renderer.SetSkybox(sky.Get()); }, "Birds.mp3"},
+        {"sounds off", [&] { Preferences::Instance()->SetBool("PLAYSOUND", false); }, ""},
+        {"sounds on", [&] { Preferences::Instance()->SetBool("PLAYSOUND", true); }, "Birds.mp3"},
+        {"a silent sky", [&] { renderer.AdvanceSkybox(); }, ""},
+        {"the first again", [&] { renderer.AdvanceSkybox(); }, "Birds.mp3"},
+        {"no sky", [&] { renderer.SetSkybox(nullptr); }, ""},
     };
     for (const auto& c : cases) {
         c.change();

@@ -10,11 +10,11 @@ TEST(Base64, TurnsBytesIntoTextAndBack) {
         Bytes bytes;
         const char* text;
     } cases[] = {
-        {{},                       ""        },
-        {{'f'},                    "Zg=="    },
-        {{'f', 'o'},               "Zm8="    },
-        {{'f', 'o', 'o'},          "Zm9v"    },
-        {{'f', 'o', 'o', 'b'},     "Zm9vYg=="},
+        {{}, ""},
+        {{'f'}, "Zg=="},
+        {{'f', 'o'}, "Zm8="},
+        {{'f', 'o', 'o'}, "Zm9v"},
+        {{'f', 'o', 'o', 'b'}, "Zm9vYg=="},
         {{0xFB, 0xFF, 0xFE, 0, 0}, "+//+AAA="},
     };
     for (const auto& c : cases) {

@@ -8,12 +8,9 @@ TEST(Color, ReadsChannelsFromText) {
         bool isWhole;
         Color color;
     } cases[] = {
-        {"0.5,#,1,1",    true,  {0.5f, 0.2f, 1, 1}   },
-        {"#,#,#,0.5",    true,  {0, 0.2f, 0.3f, 0.5f}},
-        {"1 0.25 0.5 1", true,  {1, 0.25f, 0.5f, 1}  },
-        {"1,0.5,0",      false, {1, 0.5f, 0, 0.4f}   },
-        {"1,red,0,1",    false, {1, 0, 0.3f, 0.4f}   },
-        {"",             false, {0, 0.2f, 0.3f, 0.4f}},
+        {"0.5,#,1,1", true, {0.5f, 0.2f, 1, 1}},     {"#,#,#,0.5", true, {0, 0.2f, 0.3f, 0.5f}},
+        {"1 0.25 0.5 1", true, {1, 0.25f, 0.5f, 1}}, {"1,0.5,0", false, {1, 0.5f, 0, 0.4f}},
+        {"1,red,0,1", false, {1, 0, 0.3f, 0.4f}},    {"", false, {0, 0.2f, 0.3f, 0.4f}},
     };
     for (const auto& c : cases) {
         Color color(0, 0.2f, 0.3f, 0.4f);

@@ -36,18 +36,18 @@ TEST(BasicArray, Changes) {
         void (*change)(Array&);
         Array expected;
     } cases[] = {
-        {"its own first, when full", [](Array& a) { a.PushBack(a[0]); },                           {"a", "b", "c", "d", "a"}               },
-        {"itself",                   [](Array& a) { a.Append(a); },                                {"a", "b", "c", "d", "a", "b", "c", "d"}},
-        {"several of its own",       [](Array& a) { a.Insert(a.begin() + 1, 3, a[2]); },           {"a", "c", "c", "c", "b", "c", "d"}     },
-        {"one at the end",           [](Array& a) { a.Insert(a.end(), 1, "x"); },                  {"a", "b", "c", "d", "x"}               },
-        {"without the middle",       [](Array& a) { a.EraseRange(a.begin() + 1, a.begin() + 3); }, {"a", "d"}                              },
-        {"without the first",        [](Array& a) { a.Erase(a.begin()); },                         {"b", "c", "d"}                         },
-        {"with a hole filled",       [](Array& a) { a.RemoveUnordered(a.begin()); },               {"d", "b", "c"}                         },
-        {"without the last",         [](Array& a) { a.RemoveUnordered(a.end() - 1); },             {"a", "b", "c"}                         },
-        {"shorter",                  [](Array& a) { a.Resize(1); },                                {"a"}                                   },
-        {"longer",                   [](Array& a) { a.Resize(5); },                                {"a", "b", "c", "d", ""}                },
-        {"moved",                    [](Array& a) { a = Array{"x"}; },                             {"x"}                                   },
-        {"itself again",             [](Array& a) { a = static_cast<const Array&>(a); },           {"a", "b", "c", "d"}                    },
+        {"its own first, when full", [](Array& a) { a.PushBack(a[0]); }, {"a", "b", "c", "d", "a"}},
+        {"itself", [](Array& a) { a.Append(a); }, {"a", "b", "c", "d", "a", "b", "c", "d"}},
+        {"several of its own", [](Array& a) { a.Insert(a.begin() + 1, 3, a[2]); }, {"a", "c", "c", "c", "b", "c", "d"}},
+        {"one at the end", [](Array& a) { a.Insert(a.end(), 1, "x"); }, {"a", "b", "c", "d", "x"}},
+        {"without the middle", [](Array& a) { a.EraseRange(a.begin() + 1, a.begin() + 3); }, {"a", "d"}},
+        {"without the first", [](Array& a) { a.Erase(a.begin()); }, {"b", "c", "d"}},
+        {"with a hole filled", [](Array& a) { a.RemoveUnordered(a.begin()); }, {"d", "b", "c"}},
+        {"without the last", [](Array& a) { a.RemoveUnordered(a.end() - 1); }, {"a", "b", "c"}},
+        {"shorter", [](Array& a) { a.Resize(1); }, {"a"}},
+        {"longer", [](Array& a) { a.Resize(5); }, {"a", "b", "c", "d", ""}},
+        {"moved", [](Array& a) { a = Array{"x"}; }, {"x"}},
+        {"itself again", [](Array& a) { a = static_cast<const Array&>(a); }, {"a", "b", "c", "d"}},
     };
     for (const auto& c : cases) {
         Array array{"a", "b", "c", "d"};

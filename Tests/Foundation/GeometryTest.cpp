@@ -27,19 +27,9 @@ TEST(Plane, FacesTheSideFromWhichItsPointsGoRoundClockwise) {
 TEST(Plane, IsMetByRaysInFrontAndByLinesAnywhere) {
     const Plane floor;
     Vector3 point;
-    EXPECT_TRUE(IntersectRayPlane(
-        {
-            {1, 2,  3},
-            {0, -1, 1}
-    },
-        floor, point));
+    EXPECT_TRUE(IntersectRayPlane({{1, 2, 3}, {0, -1, 1}}, floor, point));
     EXPECT_TRUE(IsNear(point, Vector3(1, 0, 5)));
-    EXPECT_FALSE(IntersectRayPlane(
-        {
-            {1, 2, 3},
-            {0, 1, 1}
-    },
-        floor, point));
+    EXPECT_FALSE(IntersectRayPlane({{1, 2, 3}, {0, 1, 1}}, floor, point));
     EXPECT_TRUE(IntersectLinePlane({1, 2, 3}, {0, 1, 1}, floor, point));
     EXPECT_TRUE(IsNear(point, Vector3(1, 0, 1)));
     EXPECT_TRUE(IntersectSegmentLinePlane({0, 4, 0}, {1, 3, 0}, floor, point));
@@ -49,12 +39,10 @@ TEST(Plane, IsMetByRaysInFrontAndByLinesAnywhere) {
 
 TEST(Plane, MeetsOtherPlanesInALine) {
     // Each case has the line along another axis mostly.
-    const Vector3 normals[][2] = {
-        {{0, 1, 0.1f}, {0.1f, 0, 1}},
-        {{1, 0, 0.1f}, {0, 0.1f, 1}},
-        {{1, 0.1f, 0}, {0, 1, 0.1f}},
-        {{1, 0, 0},    {1, 1, 0}   }
-    };
+    const Vector3 normals[][2] = {{{0, 1, 0.1f}, {0.1f, 0, 1}},
+                                  {{1, 0, 0.1f}, {0, 0.1f, 1}},
+                                  {{1, 0.1f, 0}, {0, 1, 0.1f}},
+                                  {{1, 0, 0}, {1, 1, 0}}};
     for (const auto& [n1, n2] : normals) {
         const Plane first(n1, {0.8f, 0.32f, 1.6f}), second(n2, {-2.4f, 0.96f, 0.8f});
         Vector3 point, direction;
@@ -76,11 +64,11 @@ TEST(Cone, MeetsSpheresAsFarAsTheyReachIntoIt) {
         Sphere sphere;
         bool meets;
     } cases[] = {
-        {"inside",                       {{0, 5, 0}, 0.1f},     true },
-        {"outside, reaching in",         {{3, 3, 0}, 0.8f},     true }, // 1 / sqrt(2) away from the side
-        {"outside, not reaching in",     {{3, 3, 0}, 0.6f},     false},
-        {"behind, reaching the vertex",  {{0, 0, 0}, 1.1f},     true },
-        {"behind, not quite",            {{0, 0, 0}, 0.9f},     false},
+        {"inside", {{0, 5, 0}, 0.1f}, true},
+        {"outside, reaching in", {{3, 3, 0}, 0.8f}, true}, // 1 / sqrt(2) away from the side
+        {"outside, not reaching in", {{3, 3, 0}, 0.6f}, false},
+        {"behind, reaching the vertex", {{0, 0, 0}, 1.1f}, true},
+        {"behind, not quite", {{0, 0, 0}, 0.9f}, false},
         {"behind and beside the vertex", {{0.5f, 0, 0}, 1.05f}, false}, // the vertex is 1.118 away
     };
     for (const auto& c : cases)
@@ -92,31 +80,11 @@ TEST(Frustum, TellsWhatTheCameraSees) {
     // Looks along -z, 45 degrees to every side.
     view.Set({0, 0, 0}, {-1, 1, -1}, {1, 1, -1}, {1, -1, -1}, {-1, -1, -1});
     const float outsideBy1 = std::sqrt(2.0f);
-    EXPECT_EQ(view.Classify({
-                  {0, 0, -5},
-                  1
-    }),
-              Frustum::Place::Inside);
-    EXPECT_EQ(view.Classify({
-                  {0, 0, -5},
-                  4
-    }),
-              Frustum::Place::Intersecting);
-    EXPECT_EQ(view.Classify({
-                  {0, 5 + outsideBy1, -5},
-                  1.1f
-    }),
-              Frustum::Place::Intersecting);
-    EXPECT_EQ(view.Classify({
-                  {0, 5 + outsideBy1, -5},
-                  0.9f
-    }),
-              Frustum::Place::Outside);
-    EXPECT_EQ(view.Classify({
-                  {0, 0, 5},
-                  1
-    }),
-              Frustum::Place::Outside);
+    EXPECT_EQ(view.Classify({{0, 0, -5}, 1}), Frustum::Place::Inside);
+    EXPECT_EQ(view.Classify({{0, 0, -5}, 4}), Frustum::Place::Intersecting);
+    EXPECT_EQ(view.Classify({{0, 5 + outsideBy1, -5}, 1.1f}), Frustum::Place::Intersecting);
+    EXPECT_EQ(view.Classify({{0, 5 + outsideBy1, -5}, 0.9f}), Frustum::Place::Outside);
+    EXPECT_EQ(view.Classify({{0, 0, 5}, 1}), Frustum::Place::Outside);
 }
 
 TEST(Lines, FindTheNearestPlacesOfSegments) {
@@ -165,13 +133,13 @@ TEST(Lines, MeasureFromRays) {
         Vector3 s0, s1;
         float distanceSquared;
     } segments[] = {
-        {"crossing above",             {2, 2, -1},  {2, 2, 1},  4 },
-        {"behind the origin",          {-3, 4, -1}, {-3, 4, 1}, 25},
-        {"ending short of the ray",    {2, 0, 3},   {2, 0, 7},  9 },
-        {"parallel, in front",         {2, 5, 0},   {6, 5, 0},  25},
-        {"parallel, half in front",    {-2, 5, 0},  {6, 5, 0},  25},
-        {"parallel, behind",           {-9, 4, 0},  {-3, 4, 0}, 25},
-        {"parallel, behind, reversed", {-3, 4, 0},  {-9, 4, 0}, 25},
+        {"crossing above", {2, 2, -1}, {2, 2, 1}, 4},
+        {"behind the origin", {-3, 4, -1}, {-3, 4, 1}, 25},
+        {"ending short of the ray", {2, 0, 3}, {2, 0, 7}, 9},
+        {"parallel, in front", {2, 5, 0}, {6, 5, 0}, 25},
+        {"parallel, half in front", {-2, 5, 0}, {6, 5, 0}, 25},
+        {"parallel, behind", {-9, 4, 0}, {-3, 4, 0}, 25},
+        {"parallel, behind, reversed", {-3, 4, 0}, {-9, 4, 0}, 25},
     };
     for (const auto& segment : segments)
         EXPECT_NEAR(DistanceSquaredRaySegment({origin, alongX}, segment.s0, segment.s1), segment.distanceSquared, 1e-4f)
@@ -180,32 +148,12 @@ TEST(Lines, MeasureFromRays) {
 
 TEST(RayHits, MeetSpheresFromOutsideAndInside) {
     Vector3 point;
-    EXPECT_TRUE(IntersectRaySphere(
-        {
-            {-5, 0, 0},
-            {1,  0, 0}
-    },
-        {0, 0, 0}, 2, point));
+    EXPECT_TRUE(IntersectRaySphere({{-5, 0, 0}, {1, 0, 0}}, {0, 0, 0}, 2, point));
     EXPECT_TRUE(IsNear(point, Vector3(-2, 0, 0)));
-    EXPECT_TRUE(IntersectRaySphere(
-        {
-            {-1, 0, 0},
-            {1,  0, 0}
-    },
-        {0, 0, 0}, 2, point));
+    EXPECT_TRUE(IntersectRaySphere({{-1, 0, 0}, {1, 0, 0}}, {0, 0, 0}, 2, point));
     EXPECT_TRUE(IsNear(point, Vector3(2, 0, 0)));
-    EXPECT_FALSE(IntersectRaySphere(
-        {
-            {5, 0, 0},
-            {1, 0, 0}
-    },
-        {0, 0, 0}, 2, point));
-    EXPECT_FALSE(IntersectRaySphere(
-        {
-            {-5, 2.1f, 0},
-            {1,  0,    0}
-    },
-        {0, 0, 0}, 2, point));
+    EXPECT_FALSE(IntersectRaySphere({{5, 0, 0}, {1, 0, 0}}, {0, 0, 0}, 2, point));
+    EXPECT_FALSE(IntersectRaySphere({{-5, 2.1f, 0}, {1, 0, 0}}, {0, 0, 0}, 2, point));
 }
 
 TEST(RayHits, MeetCylindersWhereAWalkAlongTheRayEntersThem) {
@@ -219,11 +167,7 @@ TEST(RayHits, MeetCylindersWhereAWalkAlongTheRayEntersThem) {
     for (int i = 0; i < 500; ++i) {
         const Vector3 origin = places.Next() * 1.5f;
         // Some run along the axis or straight across it.
-        const Vector3 special[] = {
-            {0,    -1, 0   },
-            {0,    1,  0   },
-            {0.6f, 0,  0.8f}
-        };
+        const Vector3 special[] = {{0, -1, 0}, {0, 1, 0}, {0.6f, 0, 0.8f}};
         Vector3 direction = i % 5 == 0 ? special[i / 5 % 3] : places.Next() * 0.6f - origin;
         direction.Normalize();
         if (isInside(origin))
@@ -242,54 +186,22 @@ TEST(RayHits, MeetCylindersWhereAWalkAlongTheRayEntersThem) {
     EXPECT_GT(hits, 100);
 
     Vector3 point;
-    EXPECT_TRUE(IntersectRayCylinder(
-        {
-            center, {1, 0, 0}
-    },
-        center, axis, halfHeight, radius, point))
-        << "from inside";
+    EXPECT_TRUE(IntersectRayCylinder({center, {1, 0, 0}}, center, axis, halfHeight, radius, point)) << "from inside";
     EXPECT_TRUE(IsNear(point, Vector3(2, 0, 0)));
-    EXPECT_FALSE(IntersectRayCylinder(
-        {
-            center, {0, 1, 0}
-    },
-        center, axis, halfHeight, radius, point))
+    EXPECT_FALSE(IntersectRayCylinder({center, {0, 1, 0}}, center, axis, halfHeight, radius, point))
         << "along the axis";
 }
 
 TEST(RayHits, MeetTrianglesFromTheFrontOnly) {
     const Vector3 a(0, 0, 0), b(4, 0, 0), c(0, 4, 0);
     float t, u, v;
-    EXPECT_TRUE(IntersectRayTriangle(
-        {
-            {1, 2, 5 },
-            {0, 0, -1}
-    },
-        a, b, c, t, u, v));
+    EXPECT_TRUE(IntersectRayTriangle({{1, 2, 5}, {0, 0, -1}}, a, b, c, t, u, v));
     EXPECT_NEAR(t, 5, 1e-5f);
     EXPECT_NEAR(u, 0.25f, 1e-5f);
     EXPECT_NEAR(v, 0.5f, 1e-5f);
-    EXPECT_FALSE(IntersectRayTriangle(
-        {
-            {1, 2, 5 },
-            {0, 0, -1}
-    },
-        a, c, b, t, u, v))
-        << "from the back";
-    EXPECT_FALSE(IntersectRayTriangle(
-        {
-            {3, 2, 5 },
-            {0, 0, -1}
-    },
-        a, b, c, t, u, v))
-        << "beyond the long side";
-    EXPECT_TRUE(IntersectRayTriangle(
-        {
-            {1, 2, -5},
-            {0, 0, -1}
-    },
-        a, b, c, t, u, v))
-        << "behind the origin";
+    EXPECT_FALSE(IntersectRayTriangle({{1, 2, 5}, {0, 0, -1}}, a, c, b, t, u, v)) << "from the back";
+    EXPECT_FALSE(IntersectRayTriangle({{3, 2, 5}, {0, 0, -1}}, a, b, c, t, u, v)) << "beyond the long side";
+    EXPECT_TRUE(IntersectRayTriangle({{1, 2, -5}, {0, 0, -1}}, a, b, c, t, u, v)) << "behind the origin";
     EXPECT_NEAR(t, -5, 1e-5f);
 }
 }

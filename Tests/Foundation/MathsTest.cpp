@@ -16,12 +16,12 @@ TEST(Vector3, KnowsItsDirection) {
         Vector3 v;
         float heading;
     } cases[] = {
-        {"+z",                {0, 0, 1},   0          },
-        {"+x",                {1, 0, 0},   HalfPi     },
-        {"-x",                {-1, 0, 0},  -HalfPi    },
-        {"-z",                {0, 0, -1},  Pi         },
+        {"+z", {0, 0, 1}, 0},
+        {"+x", {1, 0, 0}, HalfPi},
+        {"-x", {-1, 0, 0}, -HalfPi},
+        {"-z", {0, 0, -1}, Pi},
         {"between -x and -z", {-1, 5, -1}, -0.75f * Pi},
-        {"between +x and -z", {1, 0, -1},  0.75f * Pi },
+        {"between +x and -z", {1, 0, -1}, 0.75f * Pi},
     };
     for (const auto& c : cases) {
         EXPECT_NEAR(c.v.Heading(), c.heading, 1e-5f) << c.name;
@@ -158,16 +158,16 @@ TEST(Matrix3D, TellsAxisAndAngle) {
         Vector3 axis;
         float angle;
     } cases[] = {
-        {"no turn",        {0, 1, 0},             0          },
-        {"slanted",        {0.6f, 0, -0.8f},      1          },
-        {"hardly any",     {0.6f, 0, -0.8f},      0.002f     },
-        {"nearly half",    {0.6f, 0, -0.8f},      Pi - 0.002f},
-        {"half about x",   {1, 0, 0},             Pi         },
-        {"half about y",   {0, 1, 0},             Pi         },
-        {"half about z",   {0, 0, 1},             Pi         },
-        {"half, mostly x", {0.8f, 0.48f, -0.36f}, Pi         },
-        {"half, mostly y", {0.48f, 0.8f, 0.36f},  Pi         },
-        {"half, mostly z", {-0.36f, 0.48f, 0.8f}, Pi         },
+        {"no turn", {0, 1, 0}, 0},
+        {"slanted", {0.6f, 0, -0.8f}, 1},
+        {"hardly any", {0.6f, 0, -0.8f}, 0.002f},
+        {"nearly half", {0.6f, 0, -0.8f}, Pi - 0.002f},
+        {"half about x", {1, 0, 0}, Pi},
+        {"half about y", {0, 1, 0}, Pi},
+        {"half about z", {0, 0, 1}, Pi},
+        {"half, mostly x", {0.8f, 0.48f, -0.36f}, Pi},
+        {"half, mostly y", {0.48f, 0.8f, 0.36f}, Pi},
+        {"half, mostly z", {-0.36f, 0.48f, 0.8f}, Pi},
     };
     for (const auto& c : cases) {
         Matrix3D turn;

@@ -57,17 +57,18 @@ TEST(Notifier, CallsEveryoneOnceWhateverHappensMeanwhile) {
         void (*what)(Tower&);
         const char *first, *second; // who is called then, and at the next ring
     } cases[] = {
-        {"leaves itself",         'B', [](Tower& t) { t['B'].Detach(); },                 "AB-BCD",     "ACD"  },
-        {"an earlier one leaves", 'C', [](Tower& t) { t['A'].Detach(); },                 "ABC-AD",     "BCD"  },
-        {"a later one leaves",    'A', [](Tower& t) { t['D'].Detach(); },                 "A-DBC",      "ABC"  },
-        {"the last one leaves",   'D', [](Tower& t) { t['D'].Detach(); },                 "ABCD-D",     "ABC"  },
-        {"one joins",             'A', [](Tower& t) { t['E'].SetSubject(t.bell.Get()); }, "A+BCD",      "ABCDE"},
-        {"is destroyed",          'B', [](Tower& t) { t.listeners[2].reset(); },          "ABD",        "ABD"  },
-        {"rings again",           'B',
+        {"leaves itself", 'B', [](Tower& t) { t['B'].Detach(); }, "AB-BCD", "ACD"},
+        {"an earlier one leaves", 'C', [](Tower& t) { t['A'].Detach(); }, "ABC-AD", "BCD"},
+        {"a later one leaves", 'A', [](Tower& t) { t['D'].Detach(); }, "A-DBC", "ABC"},
+        {"the last one leaves", 'D', [](Tower& t) { t['D'].Detach(); }, "ABCD-D", "ABC"},
+        {"one joins", 'A', [](Tower& t) { t['E'].SetSubject(t.bell.Get()); }, "A+BCD", "ABCDE"},
+        {"is destroyed", 'B', [](Tower& t) { t.listeners[2].reset(); }, "ABD", "ABD"},
+        {"rings again", 'B',
          [](Tower& t) {
              t['B'].onRing = [&t] { t['A'].Detach(); };
              t.bell->Ring();
-         },                                                                               "ABAB-ACDCD", "BCD"  },
+         },
+         "ABAB-ACDCD", "BCD"},
     };
     for (const auto& c : cases) {
         Tower tower;

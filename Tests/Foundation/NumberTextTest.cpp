@@ -10,17 +10,17 @@ TEST(NumberText, WritesNumbersInTheFormOfOurFiles) {
         float value;
         const char* text;
     } cases[] = {
-        {0,         "0"                             },
-        {-0.0f,     "0"                             },
-        {0.000009f, "0"                             },
-        {1,         "1"                             },
-        {-2.5f,     "-2.5"                          },
-        {0.1f,      "0.10000000149011612"           }, // 0.100000001490116119...
-        {0.00005f,  "4.9999998736893758E-005"       }, // beyond four places
-        {0.0002f,   "0.00019999999494757503"        }, // 0.000199999994947575032...
-        {16777216,  "16777216"                      },
-        {1e29f,     "100000001504746620000000000000"}, // 100000001504746621987668885504
-        {1e30f,     "1.0000000150474662E+030"       }, // 1000000015047466219876688855040
+        {0, "0"},
+        {-0.0f, "0"},
+        {0.000009f, "0"},
+        {1, "1"},
+        {-2.5f, "-2.5"},
+        {0.1f, "0.10000000149011612"},         // 0.100000001490116119...
+        {0.00005f, "4.9999998736893758E-005"}, // beyond four places
+        {0.0002f, "0.00019999999494757503"},   // 0.000199999994947575032...
+        {16777216, "16777216"},
+        {1e29f, "100000001504746620000000000000"}, // 100000001504746621987668885504
+        {1e30f, "1.0000000150474662E+030"},        // 1000000015047466219876688855040
     };
     for (const auto& c : cases) {
         String text;
@@ -42,14 +42,8 @@ TEST(NumberText, WritesSoManyDecimals) {
         int decimals;
         const char* text;
     } cases[] = {
-        {0,       2, "0"    },
-        {12.345f, 1, "12.3" },
-        {1000,    0, "1000" },
-        {0.25f,   1, "0.2"  },
-        {0.1f,    1, "0.1"  },
-        {-7.125f, 2, "-7.12"},
-        {9.7f,    0, "10"   },
-        {0.04f,   1, "0"    },
+        {0, 2, "0"},      {12.345f, 1, "12.3"},  {1000, 0, "1000"}, {0.25f, 1, "0.2"},
+        {0.1f, 1, "0.1"}, {-7.125f, 2, "-7.12"}, {9.7f, 0, "10"},   {0.04f, 1, "0"},
     };
     for (const auto& c : cases) {
         String text;
@@ -82,20 +76,20 @@ TEST(NumberText, ReadsRealNumbersOnly) {
         float value;
         unsigned end;
     } cases[] = {
-        {"  -1.5e1x",                                                                     true,  -15,       8 },
-        {"+.5",                                                                           true,  0.5f,      3 },
-        {"3.",                                                                            true,  3,         2 },
-        {"2e",                                                                            true,  2,         1 },
-        {"0x10",                                                                          true,  0,         1 },
-        {"1e-400",                                                                        true,  0,         6 },
-        {"1e39",                                                                          false, MaxFloat,  4 },
-        {"-1e999",                                                                        false, -MaxFloat, 6 },
-        {"0.000000000000000000000000000000000000000000000000000000000000000000000001e75", true,  1000,      77},
-        {"inf",                                                                           false, 0,         0 },
-        {"-nan",                                                                          false, 0,         0 },
-        {".",                                                                             false, 0,         0 },
-        {"--1",                                                                           false, 0,         0 },
-        {"red",                                                                           false, 0,         0 },
+        {"  -1.5e1x", true, -15, 8},
+        {"+.5", true, 0.5f, 3},
+        {"3.", true, 3, 2},
+        {"2e", true, 2, 1},
+        {"0x10", true, 0, 1},
+        {"1e-400", true, 0, 6},
+        {"1e39", false, MaxFloat, 4},
+        {"-1e999", false, -MaxFloat, 6},
+        {"0.000000000000000000000000000000000000000000000000000000000000000000000001e75", true, 1000, 77},
+        {"inf", false, 0, 0},
+        {"-nan", false, 0, 0},
+        {".", false, 0, 0},
+        {"--1", false, 0, 0},
+        {"red", false, 0, 0},
     };
     for (const auto& c : cases) {
         float value = 7;
@@ -113,12 +107,12 @@ TEST(NumberText, ReadsWholeNumbersThatFit) {
         std::uint32_t value;
         unsigned end;
     } cases[] = {
-        {"  42x",                   true,  42,         4 },
-        {"+4294967295",             true,  4294967295, 11},
-        {"4294967296",              false, 4294967295, 10},
+        {"  42x", true, 42, 4},
+        {"+4294967295", true, 4294967295, 11},
+        {"4294967296", false, 4294967295, 10},
         {"99999999999999999999999", false, 4294967295, 23},
-        {"-5",                      false, 4294967295, 2 },
-        {" x",                      false, 0,          0 },
+        {"-5", false, 4294967295, 2},
+        {" x", false, 0, 0},
     };
     for (const auto& c : cases) {
         std::uint32_t value = 7;
@@ -148,12 +142,8 @@ TEST(NumberText, ReadsTruthInSixWords) {
         bool isTruth, value;
         unsigned end;
     } cases[] = {
-        {"Yes",   true,  true,  3},
-        {"FALSE", true,  false, 5},
-        {"10",    true,  true,  1},
-        {"none",  true,  false, 2},
-        {"on",    false, true,  0},
-        {"",      false, true,  0},
+        {"Yes", true, true, 3},   {"FALSE", true, false, 5}, {"10", true, true, 1},
+        {"none", true, false, 2}, {"on", false, true, 0},    {"", false, true, 0},
     };
     for (const auto& c : cases) {
         bool value = true;

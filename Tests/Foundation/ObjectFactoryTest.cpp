@@ -53,12 +53,9 @@ TEST_F(Factory, AsksInTheOrderOfClassNames) {
         const std::type_info& type;
         const char *extension, *expected;
     } cases[] = {
-        {typeid(Folder),    "zip",    "qar zip -> zip"    },
-        {typeid(Folder),    "qar",    "qar -> qar"        },
-        {typeid(Folder),    "lonely", "qar zip -> nothing"},
-        {typeid(QarFolder), "zip",    "qar -> nothing"    },
-        {typeid(Lonely),    "lonely", "lonely -> lonely"  },
-        {typeid(Args),      "zip",    "-> nothing"        },
+        {typeid(Folder), "zip", "qar zip -> zip"},        {typeid(Folder), "qar", "qar -> qar"},
+        {typeid(Folder), "lonely", "qar zip -> nothing"}, {typeid(QarFolder), "zip", "qar -> nothing"},
+        {typeid(Lonely), "lonely", "lonely -> lonely"},   {typeid(Args), "zip", "-> nothing"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(Create(c.type, c.extension), c.expected);

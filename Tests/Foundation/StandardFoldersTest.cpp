@@ -20,16 +20,16 @@ TEST(StandardFolders, FollowTheEnvironment) {
         std::string folder;
         bool isCreated;
     } cases[] = {
-        {StandardDirectoryKind::App,       std::filesystem::read_symlink("/proc/self/exe").parent_path(), true },
-        {StandardDirectoryKind::Resource,  std::filesystem::read_symlink("/proc/self/exe").parent_path(), true },
-        {StandardDirectoryKind::Temp,      home,                                                          true },
-        {StandardDirectoryKind::AppData,   home + "/data",                                                true },
-        {StandardDirectoryKind::Documents, home + "/Dokumente",                                           true },
-        {StandardDirectoryKind::Music,     "/srv/music",                                                  false},
-        {StandardDirectoryKind::Video,     home + "/Videos",                                              false},
-        {StandardDirectoryKind::Pictures,  home + "/Pictures",                                            false},
-        {StandardDirectoryKind::Favorites, "",                                                            false},
-        {StandardDirectoryKind::Assets,    "",                                                            false},
+        {StandardDirectoryKind::App, std::filesystem::read_symlink("/proc/self/exe").parent_path(), true},
+        {StandardDirectoryKind::Resource, std::filesystem::read_symlink("/proc/self/exe").parent_path(), true},
+        {StandardDirectoryKind::Temp, home, true},
+        {StandardDirectoryKind::AppData, home + "/data", true},
+        {StandardDirectoryKind::Documents, home + "/Dokumente", true},
+        {StandardDirectoryKind::Music, "/srv/music", false},
+        {StandardDirectoryKind::Video, home + "/Videos", false},
+        {StandardDirectoryKind::Pictures, home + "/Pictures", false},
+        {StandardDirectoryKind::Favorites, "", false},
+        {StandardDirectoryKind::Assets, "", false},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(GetStandardFolder(c.kind), c.folder.c_str());

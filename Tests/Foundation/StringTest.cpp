@@ -125,9 +125,9 @@ TEST(String, SplitsAndJoins) {
         BasicArray<String> pieces;
     } cases[] = {
         {u"a,,b,", {"a", "", "b"}},
-        {u",a",    {"", "a"}     },
-        {u"whole", {"whole"}     },
-        {u"",      {}            },
+        {u",a", {"", "a"}},
+        {u"whole", {"whole"}},
+        {u"", {}},
     };
     for (const auto& c : cases) {
         BasicArray<String> pieces = {"old"};

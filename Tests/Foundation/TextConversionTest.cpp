@@ -8,9 +8,9 @@ TEST(TextConversion, ReadsAndWritesUTF8) {
         const char* bytes;
         const char16_t* text;
     } cases[] = {
-        {"ASCII",                     "Brick",                                u"Brick"                 },
+        {"ASCII", "Brick", u"Brick"},
         {"two, three and four bytes", "\xC3\xA9\xE2\x82\xAC\xF0\x9F\xA7\xB1", u"\u00E9\u20AC\U0001F9F1"},
-        {"the last character",        "\xF4\x8F\xBF\xBF",                     u"\U0010FFFF"            },
+        {"the last character", "\xF4\x8F\xBF\xBF", u"\U0010FFFF"},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(FromUTF8(c.bytes), c.text) << c.name;
@@ -21,11 +21,11 @@ TEST(TextConversion, ReadsAndWritesUTF8) {
         const char* bytes;
         const char16_t* text;
     } broken[] = {
-        {"cut",             "a\xE2\x82",        u"a\uFFFD\uFFFD"           },
-        {"too long a form", "\xC0\xAF",         u"\uFFFD\uFFFD"            },
-        {"half a pair",     "\xED\xA0\x80",     u"\uFFFD\uFFFD\uFFFD"      },
+        {"cut", "a\xE2\x82", u"a\uFFFD\uFFFD"},
+        {"too long a form", "\xC0\xAF", u"\uFFFD\uFFFD"},
+        {"half a pair", "\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},
         {"beyond the last", "\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},
-        {"Latin-1",         "\xE9t\xE9",        u"\uFFFDt\uFFFD"           },
+        {"Latin-1", "\xE9t\xE9", u"\uFFFDt\uFFFD"},
     };
     for (const auto& c : broken)
         EXPECT_EQ(FromUTF8(c.bytes), c.text) << c.name;
@@ -71,12 +71,7 @@ TEST(TextConversion, EscapesForXMLAndUnescapesAddresses) {
     const struct {
         const char *text, *decoded;
     } cases[] = {
-        {"a%41b",      "aAb"  },
-        {"%20%zz%2g!", " !"   },
-        {"50%",        "50%"  },
-        {"%4",         "%4"   },
-        {"100%a",      "100%a"},
-        {"%41%",       "A%"   },
+        {"a%41b", "aAb"}, {"%20%zz%2g!", " !"}, {"50%", "50%"}, {"%4", "%4"}, {"100%a", "100%a"}, {"%41%", "A%"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(DecodePercent(c.text), c.decoded) << c.text;

@@ -120,19 +120,8 @@ TEST(Thread, StepsItsPriority) {
     Thread thread;
     const struct {
         int asked, given;
-    } cases[] = {
-        {-128, -128},
-        {-101, -128},
-        {-100, -80 },
-        {-60,  -40 },
-        {-20,  0   },
-        {19,   0   },
-        {20,   40  },
-        {60,   80  },
-        {99,   80  },
-        {100,  127 },
-        {127,  127 }
-    };
+    } cases[] = {{-128, -128}, {-101, -128}, {-100, -80}, {-60, -40}, {-20, 0},  {19, 0},
+                 {20, 40},     {60, 80},     {99, 80},    {100, 127}, {127, 127}};
     for (const auto& c : cases) {
         thread.SetPriority(c.asked);
         EXPECT_EQ(thread.GetPriority(), c.given) << c.asked;

@@ -11,14 +11,14 @@ TEST(TimeSampler, Summarizes) {
         TimeSampler::Detail detail;
         const char* summary;
     } cases[] = {
-        {{},                   TimeSampler::Detail::EverySample, "Snap: There are no sampled times"},
+        {{}, TimeSampler::Detail::EverySample, "Snap: There are no sampled times"},
         {{1000, 2000, 4000},
          TimeSampler::Detail::Summary,
-         "Snap: Avg(2.333) Total(7.000) Samples(3) Min(1.000) Max(4.000)"                          },
+         "Snap: Avg(2.333) Total(7.000) Samples(3) Min(1.000) Max(4.000)"},
         {{999, 1234567890123},
          TimeSampler::Detail::EverySample,
          "Snap: Avg(617.283.945.561) Total(1234.567.891.122) Samples(2) Min(999) Max(1234.567.890.123)"
-         " Times(\r\n999\r\n1234567890123\r\n)"                                                    },
+         " Times(\r\n999\r\n1234567890123\r\n)"},
     };
     for (const auto& c : cases) {
         const TraceListener trace;

@@ -57,16 +57,11 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         const char* name;
         RefPointer<StorageScene2> model;
     } cases[] = {
-        {"house", LoadSampleModel("House")},
-        {"car", LoadSampleModel("Car")},
-        {"crane", LoadSampleModel("Crane")},
-        {"wall", MakeWall(60)},
-        {"castle", MakeCastle(300)},
-        {"string", MakeOnGround(3802)},
-        {"skeleton", MakeOnGround(9033)},
-        {"hinges", MakeMachine(12)},
-        {"axles", MakeGearBox(3, false)},
-        {"threaded gears", MakeGearBox(3, true)},
+        {"house", LoadSampleModel("House")}, {"car", LoadSampleModel("Car")},
+        {"crane", LoadSampleModel("Crane")}, {"wall", MakeWall(60)},
+        {"castle", MakeCastle(300)},         {"string", MakeOnGround(3802)},
+        {"skeleton", MakeOnGround(9033)},    {"hinges", MakeMachine(12)},
+        {"axles", MakeGearBox(3, false)},    {"threaded gears", MakeGearBox(3, true)},
     };
     for (const auto& c : cases) {
         Guided guided(c.model);
@@ -86,18 +81,10 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
 TEST(GuideChecker, FindsWhatIsWrong) {
     // "b" stands on "a" below the roof "e".
     TestGuide test{
-        {{6, 2}, {0, 0, 0}},
-        {{2, 2}, {0, 1, 0}},
-        {{2, 2}, {4, 1, 0}},
-        {{2, 2}, {4, 2, 0}},
-        {{6, 2}, {0, 3, 0}}
-    };
+        {{6, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {4, 1, 0}}, {{2, 2}, {4, 2, 0}}, {{6, 2}, {0, 3, 0}}};
     const std::pair<const char*, std::array<std::size_t, 4>> cases[] = {
-        {"|abcde",    {0, 0, 0, 0}},
-        {"|abcd",     {1, 0, 0, 0}},
-        {"|abcd|e|e", {0, 1, 0, 1}},
-        {"|abdce",    {0, 0, 1, 1}},
-        {"|acdeb",    {0, 0, 0, 1}},
+        {"|abcde", {0, 0, 0, 0}}, {"|abcd", {1, 0, 0, 0}},  {"|abcd|e|e", {0, 1, 0, 1}},
+        {"|abdce", {0, 0, 1, 1}}, {"|acdeb", {0, 0, 0, 1}},
     };
     for (const auto& [events, counts] : cases) {
         BIStorage storage;
@@ -131,16 +118,8 @@ TEST(BGAutomaticApplication, BuildsFiguresDoorsAndWindowsTogether) {
 
 TEST(BGAutomaticApplication, GuidesThroughSmallAndLooseModels) {
     TestGuide empty, single(1);
-    TestGuide loose{
-        {{2, 2}, {0, 5, 0}},
-        {{2, 2}, {0, 0, 0}},
-        {{2, 2}, {0, 1, 0}},
-        {{2, 2}, {4, 0, 0}}
-    };
-    for (const auto& [test, events] : {
-             std::pair{&single, "|a"       },
-             {&loose,  "|(bc)|d|a"}
-    }) {
+    TestGuide loose{{{2, 2}, {0, 5, 0}}, {{2, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {4, 0, 0}}};
+    for (const auto& [test, events] : {std::pair{&single, "|a"}, {&loose, "|(bc)|d|a"}}) {
         Guided guided(test->scene);
         ASSERT_EQ(guided.application->Generate(), 0);
         EXPECT_EQ(Text(guided.GetGuide().root), events);

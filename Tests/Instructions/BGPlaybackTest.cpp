@@ -103,16 +103,9 @@ TEST(BGPlayback, FindsFromWhereEachBrickOfAStepComes) {
 
 TEST(BGPlayback, FindsADirectionForABrickThatHasNoWayIn) {
     // "b" goes below "c", and "a" is in its way.
-    TestGuide blocked{
-        {{2, 2}, {0, 0, 0}},
-        {{2, 2}, {0, 2, 0}},
-        {{2, 2}, {0, 3, 0}}
-    };
+    TestGuide blocked{{{2, 2}, {0, 0, 0}}, {{2, 2}, {0, 2, 0}}, {{2, 2}, {0, 3, 0}}};
     TestGuide wedged(3);
-    for (const auto& [test, height] : {
-             std::pair{&blocked, -10},
-             {&wedged,  10 }
-    }) {
+    for (const auto& [test, height] : {std::pair{&blocked, -10}, {&wedged, 10}}) {
         BGPlayback playback(test->GetEngine(), test->GetModel(), {test->Events("|acb"), {}});
         playback.FindDirections(playback.NextStep().bricks);
         EXPECT_EQ((*test)["b"].GetDirection().y, height);

@@ -5,12 +5,7 @@ namespace PLOQ {
 TEST(BGScene, FindsTheWayOutThatJointsAndOtherBricksLeave) {
     // "b" stands on "a" below a roof, "e", that doesn't touch it.
     TestGuide test{
-        {{6, 2}, {0, 0, 0}},
-        {{2, 2}, {0, 1, 0}},
-        {{2, 2}, {4, 1, 0}},
-        {{2, 2}, {4, 2, 0}},
-        {{6, 2}, {0, 3, 0}}
-    };
+        {{6, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {4, 1, 0}}, {{2, 2}, {4, 2, 0}}, {{6, 2}, {0, 3, 0}}};
     BGScene scene(*test.scene, test.GetRepository());
     scene.Add(test.Set("abcde"));
     const auto findWay = [&](const char* brick, BGScene::Sweep sweep = BGScene::Sweep::Yes) {

@@ -9,11 +9,11 @@ TEST(BICameraGraph, ChangesSeldomAndPrefersAbove) {
         std::vector<std::vector<unsigned>> layers;
         BasicArray<unsigned> path;
     } cases[] = {
-        {"no steps",                 {},                          {}       },
-        {"the first from above",     {{4, 2, 1}},                 {2}      },
-        {"one that suits all",       {{0, 1}, {0, 1, 2}, {1, 2}}, {1, 1, 1}},
-        {"below only where it must", {{0, 4}, {4}, {4, 5, 3}},    {0, 4, 3}},
-        {"stays where it is below",  {{4, 5}, {5, 6}},            {5, 5}   },
+        {"no steps", {}, {}},
+        {"the first from above", {{4, 2, 1}}, {2}},
+        {"one that suits all", {{0, 1}, {0, 1, 2}, {1, 2}}, {1, 1, 1}},
+        {"below only where it must", {{0, 4}, {4}, {4, 5, 3}}, {0, 4, 3}},
+        {"stays where it is below", {{4, 5}, {5, 6}}, {5, 5}},
     };
     for (const auto& c : cases) {
         BICameraGraph graph;
@@ -30,10 +30,7 @@ TEST(BICameraGraph, ChangesSeldomAndPrefersAbove) {
 TEST(BIOcclusionView, CountsWhatShowsBehindTheChosenBricks) {
     TestGuide test(3);
     const auto makeBox = [](const Vector3& middle) {
-        BIOcclusionView::Box box{
-            {},
-            {1, 1, 0.01f}
-        };
+        BIOcclusionView::Box box{{}, {1, 1, 0.01f}};
         box.place.SetPosition(middle);
         return box;
     };
@@ -72,11 +69,7 @@ TEST(BICameraChangeFinder, MakesStepsOfFourAndTakesInTheWholeModel) {
 }
 
 TEST(BICameraChangeFinder, LooksFromBelowForWhatIsHiddenFromAbove) {
-    TestGuide test{
-        {{12, 12}, {0, 1, 0}},
-        {{2, 2},   {5, 0, 5}},
-        {{2, 2},   {5, 2, 5}}
-    };
+    TestGuide test{{{12, 12}, {0, 1, 0}}, {{2, 2}, {5, 0, 5}}, {{2, 2}, {5, 2, 5}}};
     const BIEventList events = FindEvents(test, "cba");
     ASSERT_EQ(Text(events), "|ab|c");
     EXPECT_LT(events[0].GetCamera()->transformation.GetAxisZ().y, 0);

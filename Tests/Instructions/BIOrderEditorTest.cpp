@@ -8,12 +8,7 @@ namespace {
 struct EditedGuide : TestGuide {
     EditedGuide(const char* events, unsigned cursor)
         : TestGuide{
-              {{6, 2}, {0, 0, 0}},
-              {{2, 2}, {0, 1, 0}},
-              {{2, 2}, {2, 1, 0}},
-              {{2, 2}, {4, 1, 0}},
-              {{2, 2}, {0, 2, 0}}
-    } {
+              {{6, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {2, 1, 0}}, {{2, 2}, {4, 1, 0}}, {{2, 2}, {0, 2, 0}}} {
         generator.SetEvents(Events(events), cursor);
     }
 
@@ -54,11 +49,11 @@ TEST(BIOrderEditor, MovesABrickToTheCursorWhereThatCanBeBuilt) {
         unsigned cursor;
         const char *brick, *moved, *inserted;
     } cases[] = {
-        {"a later one",            "|abcde",   2, "d", "|ad^bce", "|a^dbce"},
-        {"an earlier one",         "|abcde",   5, "c", "|abd^ce", "|abd^ce"},
-        {"one that holds another", "|abecd",   5, "b", "|abec^d", "|abec^d"},
-        {"at the very start",      "|abcde",   0, "b", "|b^acde", "|^bacde"},
-        {"out of a substep",       "|a(be)cd", 4, "e", "|abc^ed", "|abc^ed"},
+        {"a later one", "|abcde", 2, "d", "|ad^bce", "|a^dbce"},
+        {"an earlier one", "|abcde", 5, "c", "|abd^ce", "|abd^ce"},
+        {"one that holds another", "|abecd", 5, "b", "|abec^d", "|abec^d"},
+        {"at the very start", "|abcde", 0, "b", "|b^acde", "|^bacde"},
+        {"out of a substep", "|a(be)cd", 4, "e", "|abc^ed", "|abc^ed"},
     };
     for (const auto& c : cases) {
         EditedGuide test(c.events, c.cursor);

@@ -29,13 +29,11 @@ TEST(BIProducer, FindsGroupsSidesAndPieces) {
     group(nullptr, "eg"); // doesn't hang together
     group(nullptr, "hi"); // reaches into the other piece
     // The lower half of the tower is a side too, but the group has it first.
-    EXPECT_EQ(Produce(test), (Found{
-                                 {"(abcd)",     "Groups"      },
-                                 {"(cd)",       "Groups"      },
-                                 {"(efgh)",     "Articulation"},
-                                 {"(abcdefgh)", "Separation"  },
-                                 {"(ij)",       "Separation"  }
-    }));
+    EXPECT_EQ(Produce(test), (Found{{"(abcd)", "Groups"},
+                                    {"(cd)", "Groups"},
+                                    {"(efgh)", "Articulation"},
+                                    {"(abcdefgh)", "Separation"},
+                                    {"(ij)", "Separation"}}));
 }
 
 TEST(BIProducer, FindsWholeFiguresAndKeepsOtherSubstepsOutOfThem) {

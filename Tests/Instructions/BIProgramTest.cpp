@@ -3,12 +3,7 @@
 namespace PLOQ {
 TEST(BIStrategy, ScoresFromItsPointOfView) {
     // Stairs that go up along x, a knob a step; "d" has been taken off.
-    TestGuide test{
-        {{2, 2}, {0, 0, 0}},
-        {{2, 2}, {1, 1, 0}},
-        {{2, 2}, {2, 2, 0}},
-        {{2, 2}, {3, 3, 0}}
-    };
+    TestGuide test{{{2, 2}, {0, 0, 0}}, {{2, 2}, {1, 1, 0}}, {{2, 2}, {2, 2, 0}}, {{2, 2}, {3, 3, 0}}};
     BGScene scene(*test.scene, test.GetRepository());
     scene.Add(test.Set("abc"));
     const BIBrickSet candidates{&test["a"], &test["b"], &test["c"], &test["bc"]};
@@ -29,16 +24,16 @@ TEST(BIStrategy, ScoresFromItsPointOfView) {
         const char* events;
         float scores[4];
     } cases[] = {
-        {"substeps at first",               substeps,     removing, "",   {0, 0, 0, 4}                         },
-        {"substeps after a brick",          substeps,     removing, "d",  {0, 0, 0, 0}                         },
-        {"sweeping",                        sweeping,     removing, "d",  {0, 0.25f, 0.5f, 0.5f}               },
-        {"integration",                     integration,  removing, "d",  {1 / 3.f, 1 / 3.f, 1 / 3.f, 2 / 3.f} },
-        {"from the top",                    groundUp,     removing, "d",  {0, 0.5f, 1, 1}                      },
-        {"from the ground",                 groundUp,     adding,   "d",  {1, 0.5f, 0, 1}                      },
-        {"nearby",                          nearby,       removing, "d",  {0, 0.625f, 1, 1.6875f}              },
-        {"nearer to the brick before last", nearby,       removing, "da", {1 / 3.f, 2 / 3.f, 2 / 3.f, 1.41667f}},
-        {"balance",                         balance,      removing, "d",  {1, 0, 1, 0.5f}                      },
-        {"articulation",                    articulation, removing, "d",  {0, 1, 0, 0}                         },
+        {"substeps at first", substeps, removing, "", {0, 0, 0, 4}},
+        {"substeps after a brick", substeps, removing, "d", {0, 0, 0, 0}},
+        {"sweeping", sweeping, removing, "d", {0, 0.25f, 0.5f, 0.5f}},
+        {"integration", integration, removing, "d", {1 / 3.f, 1 / 3.f, 1 / 3.f, 2 / 3.f}},
+        {"from the top", groundUp, removing, "d", {0, 0.5f, 1, 1}},
+        {"from the ground", groundUp, adding, "d", {1, 0.5f, 0, 1}},
+        {"nearby", nearby, removing, "d", {0, 0.625f, 1, 1.6875f}},
+        {"nearer to the brick before last", nearby, removing, "da", {1 / 3.f, 2 / 3.f, 2 / 3.f, 1.41667f}},
+        {"balance", balance, removing, "d", {1, 0, 1, 0.5f}},
+        {"articulation", articulation, removing, "d", {0, 1, 0, 0}},
     };
     for (const auto& c : cases) {
         BIScores scores(candidates);

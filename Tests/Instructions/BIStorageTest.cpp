@@ -71,13 +71,13 @@ TEST(BIStorage, ReadsTheStepsOfAFile) {
     const struct {
         const char *name, *file, *lists;
     } cases[] = {
-        {"no steps",                       "",               ""                             },
-        {"plain",                          "*{ab}{}{cd}",    "|ab|cd"                       },
-        {"a part named twice in its step", "{abacd}",        "|abcd"                        },
-        {"a step of steps",                "{ab}{{c}*{d}}",  "|ab|(cd) (cd)=|c|d"           },
-        {"steps beside parts",             "{a{bc}{d}}",     "|a(bc)d (bc)=|bc"             },
-        {"both again, inside those",       "{a{b{cd}}}",     "|a(bcd) (bcd)=|b(cd) (cd)=|cd"},
-        {"a step of everything",           "{{ab}{{{cd}}}}", "|ab|(cd) (cd)=|cd"            },
+        {"no steps", "", ""},
+        {"plain", "*{ab}{}{cd}", "|ab|cd"},
+        {"a part named twice in its step", "{abacd}", "|abcd"},
+        {"a step of steps", "{ab}{{c}*{d}}", "|ab|(cd) (cd)=|c|d"},
+        {"steps beside parts", "{a{bc}{d}}", "|a(bc)d (bc)=|bc"},
+        {"both again, inside those", "{a{b{cd}}}", "|a(bcd) (bcd)=|b(cd) (cd)=|cd"},
+        {"a step of everything", "{{ab}{{{cd}}}}", "|ab|(cd) (cd)=|cd"},
     };
     for (const auto& c : cases) {
         StoredGuide test;
@@ -100,10 +100,10 @@ TEST(BIStorage, WritesEventsAsNamedSteps) {
     const struct {
         const char *name, *root, *content, *file;
     } cases[] = {
-        {"a substep by itself", "|ab|(cd)",  "|c|d", "*Step1{ab}Step2{*Step2Substep1{c}Step2Substep2{d}}"},
-        {"beside bricks",       "|ab(cd)",   "|c|d",
-         "*Step1{abStep1Substep1{*Step1Substep1Substep1{c}Step1Substep1Substep2{d}}}"                    },
-        {"without a list",      "|ab||(cd)", "",     "*Step1{ab}Step2{Step2Substep1{cd}}"                },
+        {"a substep by itself", "|ab|(cd)", "|c|d", "*Step1{ab}Step2{*Step2Substep1{c}Step2Substep2{d}}"},
+        {"beside bricks", "|ab(cd)", "|c|d",
+         "*Step1{abStep1Substep1{*Step1Substep1Substep1{c}Step1Substep1Substep2{d}}}"},
+        {"without a list", "|ab||(cd)", "", "*Step1{ab}Step2{Step2Substep1{cd}}"},
     };
     for (const auto& c : cases) {
         StoredGuide test;

@@ -61,11 +61,10 @@ public:
                 if (volume.kind != Primitive::CollisionVolume::Box)
                     continue;
                 const Matrix3D place = element->GetWorldTransform() * volume.transform;
-                blocks[element.Get()].push_back({
-                    place.GetPosition(),
-                    {place.GetAxisX() * volume.sizes[0], place.GetAxisY() * volume.sizes[1],
-                                    place.GetAxisZ() * volume.sizes[2]}
-                });
+                blocks[element.Get()].push_back(
+                    {place.GetPosition(),
+                     {place.GetAxisX() * volume.sizes[0], place.GetAxisY() * volume.sizes[1],
+                      place.GetAxisZ() * volume.sizes[2]}});
             }
         }
     }

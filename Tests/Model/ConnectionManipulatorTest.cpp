@@ -50,10 +50,8 @@ TEST(ConnectionManipulator, TurnsABrickOnItsKnob) {
 
 TEST(ConnectionManipulator, CountsNoFurtherThanTheBounds) {
     TestScene test;
-    const RefPointer<ConnectionField> bounded = CreateHingeConnectionField(
-        {
-    },
-        10, {.hasLimits = true, .limits = {-0.2f, 1}});
+    const RefPointer<ConnectionField> bounded =
+        CreateHingeConnectionField({}, 10, {.hasLimits = true, .limits = {-0.2f, 1}});
     const RefPointer<Primitive> post = MakeDesign(1, {-1, 0, -0.2f, 1, 0.4f, 0.2f}, {bounded});
     const RefPointer<Primitive> bar =
         MakeDesign(2, {-1, -0.4f, -0.2f, 1, 0, 0.2f}, {CreateHingeConnectionField({}, 11, {})});
@@ -107,23 +105,23 @@ TEST(ConnectionManipulator, KnowsWhoTurnsWithTheJoint) {
         std::set<Edge> together;
         std::map<int, std::set<int>> hanging;
     } cases[] = {
-        {"a chain",                     {{1, 0}, {1, 2}, {2, 3}},                  {{1, 0}}, {{0, {}}, {1, {2, 3}}}},
+        {"a chain", {{1, 0}, {1, 2}, {2, 3}}, {{1, 0}}, {{0, {}}, {1, {2, 3}}}},
         {"a ring with a tail",
          {{0, 1}, {1, 2}, {2, 3}, {3, 0}, {2, 4}},
          {{0, 1}, {1, 2}, {2, 3}, {3, 0}},
-         {{0, {}}, {1, {}}, {2, {4}}, {3, {}}}                                                                     },
+         {{0, {}}, {1, {}}, {2, {4}}, {3, {}}}},
         {"two rings that share a body",
          {{0, 1}, {1, 2}, {2, 3}, {3, 0}, {3, 4}, {4, 5}, {5, 6}, {6, 3}},
          {{0, 1}, {1, 2}, {2, 3}, {3, 0}},
-         {{0, {}}, {1, {}}, {2, {}}, {3, {4, 5, 6}}}                                                               },
+         {{0, {}}, {1, {}}, {2, {}}, {3, {4, 5, 6}}}},
         {"two rings that share a side",
          {{0, 1}, {1, 2}, {2, 3}, {3, 0}, {2, 4}, {4, 5}, {5, 3}},
          {{0, 1}, {1, 2}, {2, 3}, {3, 0}, {2, 4}, {4, 5}, {5, 3}},
-         {{0, {}}, {1, {}}, {2, {}}, {3, {}}, {4, {}}, {5, {}}}                                                    },
+         {{0, {}}, {1, {}}, {2, {}}, {3, {}}, {4, {}}, {5, {}}}},
         {"a joint between two rings",
          {{0, 1}, {0, 2}, {2, 3}, {3, 4}, {4, 0}, {1, 5}, {5, 6}, {6, 7}, {7, 1}},
          {{0, 1}},
-         {{0, {2, 3, 4}}, {1, {5, 6, 7}}}                                                                          },
+         {{0, {2, 3, 4}}, {1, {5, 6, 7}}}},
     };
     for (const auto& c : cases) {
         std::vector<BasicArray<RefPointer<ConnectionField>>> fields(8);

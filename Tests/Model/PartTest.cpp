@@ -16,15 +16,16 @@ TEST(Part, FacesTakeTheirMaterialsTogether) {
         std::function<void(Part&)> change;
         List stored;
     } cases[] = {
-        {"each on its own",               none,  [](Part& part) { part.SetMaterial(2, Red); },                 {1, 0, Red, 0}  },
-        {"follows the body",              pairs, [](Part& part) { part.SetMaterial(1, Red); },                 {Red, 0, 0, 0}  },
-        {"the body never loses its own",  pairs, [](Part& part) { part.SetMaterial(1, 0); },                   {1, 0, 0, 0}    },
-        {"go together",                   pairs, [](Part& part) { part.SetMaterial(3, Red); },                 {1, 0, Red, Red}},
+        {"each on its own", none, [](Part& part) { part.SetMaterial(2, Red); }, {1, 0, Red, 0}},
+        {"follows the body", pairs, [](Part& part) { part.SetMaterial(1, Red); }, {Red, 0, 0, 0}},
+        {"the body never loses its own", pairs, [](Part& part) { part.SetMaterial(1, 0); }, {1, 0, 0, 0}},
+        {"go together", pairs, [](Part& part) { part.SetMaterial(3, Red); }, {1, 0, Red, Red}},
         {"a list, its last of each kind",
-         pairs,                                  [](Part& part) { part.SetMaterials({Red, 0, Red, Black}); },
-         {Red, 0, Black, Black}                                                                                                },
-        {"a short list",                  none,  [](Part& part) { part.SetMaterials({Red}); },                 {Red, 0, 0, 0}  },
-        {"a long list",                   none,  [](Part& part) { part.SetMaterials({Red, 0, 0, 0, Black}); }, {Red, 0, 0, 0}  },
+         pairs,
+         [](Part& part) { part.SetMaterials({Red, 0, Red, Black}); },
+         {Red, 0, Black, Black}},
+        {"a short list", none, [](Part& part) { part.SetMaterials({Red}); }, {Red, 0, 0, 0}},
+        {"a long list", none, [](Part& part) { part.SetMaterials({Red, 0, 0, 0, Black}); }, {Red, 0, 0, 0}},
     };
     TestScene test;
     for (const auto& c : cases) {
@@ -99,12 +100,12 @@ TEST(PartSelection, ReachesAsFarAsAsked) {
         PartSelection selection;
         BasicArray<RefPointer<Part>> expanded;
     } cases[] = {
-        {"nothing more",              torso, {},                                                   {&torso}                    },
-        {"the brick",                 torso, {.wholeBricks = true},                                {&torso, &head}             },
-        {"only the part of a figure", torso, {.wholeBricks = true, .honourSeparateDesigns = true}, {&torso}                    },
-        {"the brick all the same",    lid,   {.wholeBricks = true, .honourSeparateDesigns = true}, {&base, &lid}               },
-        {"the topmost group",         base,  {.wholeGroups = true},                                {&base, &torso}             },
-        {"groups, then bricks",       base,  {.wholeBricks = true, .wholeGroups = true},           {&base, &lid, &torso, &head}},
+        {"nothing more", torso, {}, {&torso}},
+        {"the brick", torso, {.wholeBricks = true}, {&torso, &head}},
+        {"only the part of a figure", torso, {.wholeBricks = true, .honourSeparateDesigns = true}, {&torso}},
+        {"the brick all the same", lid, {.wholeBricks = true, .honourSeparateDesigns = true}, {&base, &lid}},
+        {"the topmost group", base, {.wholeGroups = true}, {&base, &torso}},
+        {"groups, then bricks", base, {.wholeBricks = true, .wholeGroups = true}, {&base, &lid, &torso, &head}},
     };
     for (const auto& c : cases) {
         BasicArray<RefPointer<Part>> expanded;

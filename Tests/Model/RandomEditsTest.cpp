@@ -50,20 +50,11 @@ public:
             int share;
             void (RandomEdits::*edit)();
         } edits[] = {
-            {16, &RandomEdits::AddBrick    },
-            {8,  &RandomEdits::AddHingedBar},
-            {3,  &RandomEdits::RemoveBricks},
-            {2,  &RandomEdits::BringBack   },
-            {3,  &RandomEdits::MoveBricks  },
-            {3,  &RandomEdits::CarryBricks },
-            {2,  &RandomEdits::Disconnect  },
-            {1,  &RandomEdits::ReseatBricks},
-            {3,  &RandomEdits::TakeJoint   },
-            {3,  &RandomEdits::PullBrick   },
-            {2,  &RandomEdits::GroupParts  },
-            {1,  &RandomEdits::RegroupGroup},
-            {1,  &RandomEdits::DeleteGroup },
-            {1,  &RandomEdits::HideBrick   },
+            {16, &RandomEdits::AddBrick},   {8, &RandomEdits::AddHingedBar}, {3, &RandomEdits::RemoveBricks},
+            {2, &RandomEdits::BringBack},   {3, &RandomEdits::MoveBricks},   {3, &RandomEdits::CarryBricks},
+            {2, &RandomEdits::Disconnect},  {1, &RandomEdits::ReseatBricks}, {3, &RandomEdits::TakeJoint},
+            {3, &RandomEdits::PullBrick},   {2, &RandomEdits::GroupParts},   {1, &RandomEdits::RegroupGroup},
+            {1, &RandomEdits::DeleteGroup}, {1, &RandomEdits::HideBrick},
         };
         for (int i = 0; i < stepCount && !testing::Test::HasFailure(); ++i) {
             int share = Pick(49);
@@ -103,13 +94,7 @@ private:
     Matrix3D PickPlace() { return KnobPlace{Pick(4), Pick(10), Pick(4), Pick(4)}.GetTransform(); }
 
     void AddBrick() {
-        const KnobSize sizes[] = {
-            {1, 1},
-            {2, 1},
-            {2, 2},
-            {4, 1},
-            {4, 2}
-        };
+        const KnobSize sizes[] = {{1, 1}, {2, 1}, {2, 2}, {4, 1}, {4, 2}};
         const KnobSize size = sizes[Pick(5)];
         const Matrix3D place = PickPlace();
         const bool isHeld = Pick(3) == 0;

@@ -31,18 +31,18 @@ TEST(Regrouping, GroupsBricksByHowTheyHoldEachOther) {
         std::vector<PlacedBrick> bricks;
         std::array<unsigned, 3> groupings; // assemblies, bodies, rigid groups
     } cases[] = {
-        {"one brick",                                   {{{2, 2}, {0, 0, 0}}},                                           {1, 1, 1}},
-        {"side by side",                                {{{2, 2}, {0, 0, 0}}, {{2, 2}, {2, 0, 0}}},                      {2, 2, 2}},
-        {"one upon the other",                          {{{2, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}},                      {1, 1, 1}},
-        {"turning on a knob",                           {{{2, 2}, {0, 0, 0}}, {{2, 2}, {1, 1, 1}}},                      {1, 2, 2}},
-        {"joined from above",                           {{{2, 2}, {0, 0, 0}}, {{2, 2}, {2, 0, 0}}, {{4, 2}, {0, 1, 0}}}, {1, 1, 1}},
+        {"one brick", {{{2, 2}, {0, 0, 0}}}, {1, 1, 1}},
+        {"side by side", {{{2, 2}, {0, 0, 0}}, {{2, 2}, {2, 0, 0}}}, {2, 2, 2}},
+        {"one upon the other", {{{2, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}}, {1, 1, 1}},
+        {"turning on a knob", {{{2, 2}, {0, 0, 0}}, {{2, 2}, {1, 1, 1}}}, {1, 2, 2}},
+        {"joined from above", {{{2, 2}, {0, 0, 0}}, {{2, 2}, {2, 0, 0}}, {{4, 2}, {0, 1, 0}}}, {1, 1, 1}},
         {"a plank on a single knob each of two bricks",
          {{{2, 2}, {0, 0, 0}}, {{2, 2}, {3, 0, 0}}, {{3, 1}, {1, 1, 1}}},
-         {1, 3, 3}                                                                                                                },
-        {"tied by a turning tower",                     {{{4, 1}, {0, 0, 0}}, {{1, 1}, {0, 1, 0}}, {{4, 1}, {0, 2, 0}}}, {1, 3, 3}},
+         {1, 3, 3}},
+        {"tied by a turning tower", {{{4, 1}, {0, 0, 0}}, {{1, 1}, {0, 1, 0}}, {{4, 1}, {0, 2, 0}}}, {1, 3, 3}},
         {"two hinges to one body",
          {{{4, 1}, {0, 0, 0}}, {{1, 1}, {0, 1, 0}}, {{1, 1}, {3, 1, 0}}, {{4, 1}, {0, 2, 0}}},
-         {1, 4, 4}                                                                                                                },
+         {1, 4, 4}},
     };
     for (const auto& c : cases) {
         TestScene test;
@@ -101,20 +101,20 @@ TEST(Regrouping, CombinesAllThatJoinsTwoBodies) {
         std::vector<TestJoint> joints;
         Joint::Kind kind;
     } cases[] = {
-        {"a hinge",                        {Hinge({})},                                   Joint::Hinge },
-        {"hinges on one line",             {Hinge({}), Hinge({0, 1, 0})},                 Joint::Hinge },
-        {"hinges side by side",            {Hinge({}), Hinge({1, 0, 0})},                 Joint::Rigid },
-        {"a hinge and a ball on its axis", {Hinge({}), Ball({0, 1, 0})},                  Joint::Hinge },
-        {"a ball and a hinge through it",  {Ball({0, 1, 0}), Hinge({})},                  Joint::Hinge },
-        {"a hinge and a ball beside it",   {Hinge({}), Ball({1, 1, 0})},                  Joint::Rigid },
-        {"a ball",                         {Ball({})},                                    Joint::Ball  },
-        {"two balls",                      {Ball({}), Ball({1, 1, 0})},                   Joint::Hinge },
-        {"two balls in one place",         {Ball({}), Ball({0.02f, 0, 0})},               Joint::Ball  },
-        {"three balls in a row",           {Ball({}), Ball({1, 0, 0}), Ball({-1, 0, 0})}, Joint::Hinge },
-        {"three balls in a triangle",      {Ball({}), Ball({1, 0, 0}), Ball({0, 0, 1})},  Joint::Rigid },
-        {"parallel rails",                 {Rail({}), Rail({1, 0, 0})},                   Joint::Slider},
-        {"crossing rails",                 {Rail({}), Rail({1, 0, 0}, {0, 0, 1})},        Joint::Rigid },
-        {"a rail and a hinge",             {Rail({}), Hinge({})},                         Joint::Rigid },
+        {"a hinge", {Hinge({})}, Joint::Hinge},
+        {"hinges on one line", {Hinge({}), Hinge({0, 1, 0})}, Joint::Hinge},
+        {"hinges side by side", {Hinge({}), Hinge({1, 0, 0})}, Joint::Rigid},
+        {"a hinge and a ball on its axis", {Hinge({}), Ball({0, 1, 0})}, Joint::Hinge},
+        {"a ball and a hinge through it", {Ball({0, 1, 0}), Hinge({})}, Joint::Hinge},
+        {"a hinge and a ball beside it", {Hinge({}), Ball({1, 1, 0})}, Joint::Rigid},
+        {"a ball", {Ball({})}, Joint::Ball},
+        {"two balls", {Ball({}), Ball({1, 1, 0})}, Joint::Hinge},
+        {"two balls in one place", {Ball({}), Ball({0.02f, 0, 0})}, Joint::Ball},
+        {"three balls in a row", {Ball({}), Ball({1, 0, 0}), Ball({-1, 0, 0})}, Joint::Hinge},
+        {"three balls in a triangle", {Ball({}), Ball({1, 0, 0}), Ball({0, 0, 1})}, Joint::Rigid},
+        {"parallel rails", {Rail({}), Rail({1, 0, 0})}, Joint::Slider},
+        {"crossing rails", {Rail({}), Rail({1, 0, 0}, {0, 0, 1})}, Joint::Rigid},
+        {"a rail and a hinge", {Rail({}), Hinge({})}, Joint::Rigid},
     };
     for (const auto& c : cases) {
         BasicArray<RefPointer<ConnectionField>> even, odd;
@@ -136,12 +136,8 @@ TEST(Regrouping, HandsTheBoundsOfAHingeToItsBodies) {
     place.SetPosition({1, 0, 0});
     const RefPointer<Primitive> halves[] = {
         MakeDesign(1, {0, 0, 0, 1, 1, 1},
-                   {CreateHingeConnectionField(place, 10, {.hasLimits = true, .limits = {-0.2f, 1}})}
-         ),
-        MakeDesign(2, {0, 0, 0, 1, 1, 1},
-         {CreateHingeConnectionField(place, 11, {})}
-         )
-    };
+                   {CreateHingeConnectionField(place, 10, {.hasLimits = true, .limits = {-0.2f, 1}})}),
+        MakeDesign(2, {0, 0, 0, 1, 1, 1}, {CreateHingeConnectionField(place, 11, {})})};
     for (const Half first : {Even, Odd}) {
         TestScene test;
         test.scene->physicsChecks = false;
@@ -169,21 +165,19 @@ TEST(Regrouping, ATriangleOfJointsTurnsOnlyAboutACommonAxis) {
         TestJoint ab, bc, ca;
         unsigned bodies;
     } cases[] = {
-        {"one axis",                     Hinge({}),        Hinge({0, 0.5f, 0}), Hinge({0, 1, 0}), 3},
-        {"three axes",                   Hinge({}),        Hinge({1, 0, 0}),    Hinge({0, 0, 1}), 1},
-        {"the first one is odd",         Hinge({1, 0, 0}), Hinge({}),           Hinge({0, 1, 0}), 2},
-        {"the second one is odd",        Hinge({}),        Hinge({1, 0, 0}),    Hinge({0, 1, 0}), 2},
-        {"the third one is odd",         Hinge({}),        Hinge({0, 1, 0}),    Hinge({1, 0, 0}), 2},
-        {"balls on the axis of a hinge", Hinge({}),        Ball({0, 1, 0}),     Ball({0, -1, 0}), 3},
-        {"balls only",                   Ball({}),         Ball({1, 0, 0}),     Ball({0, 0, 1}),  3},
-        {"with a rail",                  Rail({}),         Hinge({1, 0, 0}),    Hinge({0, 0, 1}), 3},
+        {"one axis", Hinge({}), Hinge({0, 0.5f, 0}), Hinge({0, 1, 0}), 3},
+        {"three axes", Hinge({}), Hinge({1, 0, 0}), Hinge({0, 0, 1}), 1},
+        {"the first one is odd", Hinge({1, 0, 0}), Hinge({}), Hinge({0, 1, 0}), 2},
+        {"the second one is odd", Hinge({}), Hinge({1, 0, 0}), Hinge({0, 1, 0}), 2},
+        {"the third one is odd", Hinge({}), Hinge({0, 1, 0}), Hinge({1, 0, 0}), 2},
+        {"balls on the axis of a hinge", Hinge({}), Ball({0, 1, 0}), Ball({0, -1, 0}), 3},
+        {"balls only", Ball({}), Ball({1, 0, 0}), Ball({0, 0, 1}), 3},
+        {"with a rail", Rail({}), Hinge({1, 0, 0}), Hinge({0, 0, 1}), 3},
     };
     for (const auto& c : cases) {
-        const TestScene test = JoinBoxes({
-            {c.ab.MakeHalf(Even), c.ca.MakeHalf(Odd) },
-            {c.ab.MakeHalf(Odd),  c.bc.MakeHalf(Even)},
-            {c.bc.MakeHalf(Odd),  c.ca.MakeHalf(Even)}
-        });
+        const TestScene test = JoinBoxes({{c.ab.MakeHalf(Even), c.ca.MakeHalf(Odd)},
+                                          {c.ab.MakeHalf(Odd), c.bc.MakeHalf(Even)},
+                                          {c.bc.MakeHalf(Odd), c.ca.MakeHalf(Even)}});
         EXPECT_EQ(test.scene->GetStatistics().rigidElements, c.bodies) << c.name;
         EXPECT_TRUE(IsSound(*test.scene)) << c.name;
         // What the third body has locked is free without it.

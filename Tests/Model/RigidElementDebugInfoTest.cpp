@@ -14,12 +14,7 @@ TEST(DebugGeometry, DrawsWhatIsThere) {
         AddBoxDebugGeometry(info, place, {-1, -2, -3, 1, 2, 3}, Color::Red(), style);
     };
     const auto addSphere = [&](Info& info, DebugStyle style) {
-        AddSphereDebugGeometry(info, place,
-                               {
-                                   {1, 0, 0},
-                                   1
-        },
-                               Color::Red(), style);
+        AddSphereDebugGeometry(info, place, {{1, 0, 0}, 1}, Color::Red(), style);
     };
     const auto addCapsule = [&](Info& info, DebugStyle style) {
         AddCapsuleDebugGeometry(info, place, 0.03f, 2, Color::Red(), style);
@@ -36,8 +31,8 @@ TEST(DebugGeometry, DrawsWhatIsThere) {
         std::function<float(const Vector3&)> getGap;
         unsigned lines, triangles;
     } cases[] = {
-        {"box",                              addBox,     getGapToBox,     12,             12         },
-        {"sphere of 20 divisions",           addSphere,  getGapToSphere,  20 * (20 + 19), 2 * 20 * 19},
+        {"box", addBox, getGapToBox, 12, 12},
+        {"sphere of 20 divisions", addSphere, getGapToSphere, 20 * (20 + 19), 2 * 20 * 19},
         {"capsule of 16 divisions and side", addCapsule, getGapToCapsule, 16 * (17 + 16), 2 * 16 * 16},
     };
     Matrix3D back;
@@ -74,15 +69,15 @@ TEST(RigidElementDebugInfo, ShowsWhatIsAskedFor) {
         const BasicArray<RefPointer<Part>>* parts;
         unsigned lines, triangles;
     } cases[] = {
-        {"nothing",                      0,                                   nullptr,    0,        0      },
-        {"fields",                       ConnectionFields,                    nullptr,    4 * face, 0      },
-        {"volumes",                      CollisionVolumes,                    nullptr,    0,        6 * box},
-        {"volumes of one brick",         ColoredElements | Inflated,          &onlyUpper, 0,        5 * box},
-        {"volumes as lines",             ColoredElements | AsLines,           nullptr,    6 * box,  0      },
-        {"boxes",                        BodyBox | GroupBoxes | ElementBoxes, nullptr,    4 * box,  0      },
-        {"boxes, but of no brick",       BodyBox | ElementBoxes,              &onlyUpper, 2 * box,  0      },
-        {"a sphere",                     BodySphere,                          nullptr,    sphere,   0      },
-        {"axes, of flexible parts only", BoneAxes,                            nullptr,    0,        0      },
+        {"nothing", 0, nullptr, 0, 0},
+        {"fields", ConnectionFields, nullptr, 4 * face, 0},
+        {"volumes", CollisionVolumes, nullptr, 0, 6 * box},
+        {"volumes of one brick", ColoredElements | Inflated, &onlyUpper, 0, 5 * box},
+        {"volumes as lines", ColoredElements | AsLines, nullptr, 6 * box, 0},
+        {"boxes", BodyBox | GroupBoxes | ElementBoxes, nullptr, 4 * box, 0},
+        {"boxes, but of no brick", BodyBox | ElementBoxes, &onlyUpper, 2 * box, 0},
+        {"a sphere", BodySphere, nullptr, sphere, 0},
+        {"axes, of flexible parts only", BoneAxes, nullptr, 0, 0},
     };
     for (const auto& c : cases) {
         const auto info = GetRigidElementDebugInfo(body, body.GetTransform(), c.flags, c.parts);

@@ -159,14 +159,14 @@ TEST_F(SceneLoading, ReturnsWhatItCantBuild) {
         const char* name;
         std::function<void(Part&)> spoil;
     } cases[] = {
-        {"a design that is unknown",  [](Part& part) { part.designID = 99999; }                                   },
-        {"a bone too many",           [](Part& part) { part.bones.PushBack(new StorageScene2::Bone); }            },
-        {"no bone",                   [](Part& part) { part.bones.Clear(); }                                      },
-        {"a place that is no number", [](Part& part) { part.bones[0]->transformation[12] = notANumber; }          },
-        {"an endless way",            [](Part& part) { part.bones[0]->transformation[13] = infinite; }            },
-        {"nearly as far",             [](Part& part) { part.bones[0]->transformation[13] = 1e30f; }               },
-        {"a giant's size",            [](Part& part) { part.bones[0]->transformation.SetScale(1000, 1000, 1000); }},
-        {"no size",                   [](Part& part) { part.bones[0]->transformation.SetScale(0, 0, 0); }         },
+        {"a design that is unknown", [](Part& part) { part.designID = 99999; }},
+        {"a bone too many", [](Part& part) { part.bones.PushBack(new StorageScene2::Bone); }},
+        {"no bone", [](Part& part) { part.bones.Clear(); }},
+        {"a place that is no number", [](Part& part) { part.bones[0]->transformation[12] = notANumber; }},
+        {"an endless way", [](Part& part) { part.bones[0]->transformation[13] = infinite; }},
+        {"nearly as far", [](Part& part) { part.bones[0]->transformation[13] = 1e30f; }},
+        {"a giant's size", [](Part& part) { part.bones[0]->transformation.SetScale(1000, 1000, 1000); }},
+        {"no size", [](Part& part) { part.bones[0]->transformation.SetScale(0, 0, 0); }},
     };
     for (const auto& c : cases) {
         const RefPointer<StorageScene2> model = Read(GetHouse(*catalogue->GetPrimitive(3803)));

@@ -90,17 +90,12 @@ TEST_F(ScenePickersTest, FindAllFeaturesInOnePlace) {
         BasicArray<PrimitiveElement*> found;
     } cases[] = {
         {"as good as the same", 0.00005f, {&GetElement(*first), &GetElement(*second)}},
-        {"a little lower",      -0.0005f, {&GetElement(*first)}                      },
-        {"a little higher",     0.0005f,  {&GetElement(*second)}                     },
+        {"a little lower", -0.0005f, {&GetElement(*first)}},
+        {"a little higher", 0.0005f, {&GetElement(*second)}},
     };
     for (const auto& c : cases) {
         BasicArray<Scene::Feature> features;
-        Scene::HideAwareSamePlaceFeaturesPicker picker(
-            {
-                {0, 3,  0},
-                {0, -1, 0}
-        },
-            2.5f, features);
+        Scene::HideAwareSamePlaceFeaturesPicker picker({{0, 3, 0}, {0, -1, 0}}, 2.5f, features);
         Matrix3D above;
         above.SetPosition({0, c.height, 0});
         picker.Visit(GetElement(*first), {}, {});
@@ -122,13 +117,13 @@ TEST(IntersectRayBox, TellsWhereTheRayComesIn) {
         bool hits;
         Vector3 point;
     } cases[] = {
-        {"straight",          {-1, 1, 1},    {1, 0, 0},       true,  {0, 1, 1}      },
-        {"from the far side", {1, 5, 1},     {0, -1, 0},      true,  {1, 2, 1}      },
-        {"aslant",            {-1, 0, 1},    {0.6f, 0.8f, 0}, true,  {0, 1.3333f, 1}},
-        {"from inside",       {1, 1, 1},     {0, 0, 1},       true,  {1, 1, 1}      },
-        {"away from it",      {-1, 1, 1},    {-1, 0, 0},      false, {}             },
-        {"past it",           {-1, 3, 1},    {1, 0, 0},       false, {}             },
-        {"past a corner",     {-1, 1.5f, 1}, {0.6f, 0.8f, 0}, false, {}             },
+        {"straight", {-1, 1, 1}, {1, 0, 0}, true, {0, 1, 1}},
+        {"from the far side", {1, 5, 1}, {0, -1, 0}, true, {1, 2, 1}},
+        {"aslant", {-1, 0, 1}, {0.6f, 0.8f, 0}, true, {0, 1.3333f, 1}},
+        {"from inside", {1, 1, 1}, {0, 0, 1}, true, {1, 1, 1}},
+        {"away from it", {-1, 1, 1}, {-1, 0, 0}, false, {}},
+        {"past it", {-1, 3, 1}, {1, 0, 0}, false, {}},
+        {"past a corner", {-1, 1.5f, 1}, {0.6f, 0.8f, 0}, false, {}},
     };
     for (const auto& c : cases) {
         Vector3 point;

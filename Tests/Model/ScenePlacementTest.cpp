@@ -22,11 +22,8 @@ protected:
     // Looks straight down on the place where the dragged scene is held, from high above.
     bool SnapFromAbove(const Vector3& place) {
         const Vector3 held(place.x, 2, place.z);
-        return target.scene->SnapAlongRay(candidates,
-                                          {
-                                              held + Vector3(0.4f, 200, 0.4f), {0, -1, 0}
-        },
-                                          At(held), 100000, placement, isFallback);
+        return target.scene->SnapAlongRay(candidates, {held + Vector3(0.4f, 200, 0.4f), {0, -1, 0}}, At(held), 100000,
+                                          placement, isFallback);
     }
 
     TestScene target, dragged;
@@ -45,12 +42,12 @@ TEST_F(ScenePlacement, SnapsToTheNearestPlace) {
         Vector3 snapped;
         bool isPossible, connects;
     } cases[] = {
-        {"a little off",           {0.9f, 1.1f, 0.7f}, 0, {0.8f, 0.96f, 0.8f}, true,  true },
-        {"and turned a little",    {0.9f, 1.1f, 0.7f}, 9, {0.8f, 0.96f, 0.8f}, true,  true },
-        {"in the air",             {0.9f, 3, 0.7f},    0, {0.9f, 3, 0.7f},     true,  false},
-        {"in the ground",          {0.9f, 0.4f, 0.7f}, 0, {},                  false, false},
-        {"where something stands", {4.9f, 1, 4.9f},    0, {},                  false, false},
-        {"beside it",              {3.1f, 1, 4.9f},    0, {3.2f, 0.96f, 4.8f}, true,  true },
+        {"a little off", {0.9f, 1.1f, 0.7f}, 0, {0.8f, 0.96f, 0.8f}, true, true},
+        {"and turned a little", {0.9f, 1.1f, 0.7f}, 9, {0.8f, 0.96f, 0.8f}, true, true},
+        {"in the air", {0.9f, 3, 0.7f}, 0, {0.9f, 3, 0.7f}, true, false},
+        {"in the ground", {0.9f, 0.4f, 0.7f}, 0, {}, false, false},
+        {"where something stands", {4.9f, 1, 4.9f}, 0, {}, false, false},
+        {"beside it", {3.1f, 1, 4.9f}, 0, {3.2f, 0.96f, 4.8f}, true, true},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(target.scene->SnapNear(At(c.held, c.degrees), 0.25f, placement), c.isPossible) << c.name;
@@ -100,11 +97,11 @@ TEST_F(ScenePlacement, OnlyTheLeadLooksForAPlace) {
         Scene::Lead use;
         bool connects;
     } cases[] = {
-        {"everybody looks",    nullptr, Scene::Lead::First, true },
-        {"only the first one", first,   Scene::Lead::Only,  false},
-        {"first the first",    first,   Scene::Lead::First, true },
-        {"only the second",    second,  Scene::Lead::Only,  true },
-        {"a stranger",         ground,  Scene::Lead::First, true },
+        {"everybody looks", nullptr, Scene::Lead::First, true},
+        {"only the first one", first, Scene::Lead::Only, false}, // only the second is near a knob
+        {"first the first", first, Scene::Lead::First, true},
+        {"only the second", second, Scene::Lead::Only, true},
+        {"a stranger", ground, Scene::Lead::First, true},
     };
     for (const auto& c : cases) {
         target.scene->BeginPlacement(*dragged.scene, c.lead ? &GetElement(*c.lead) : nullptr, c.use);

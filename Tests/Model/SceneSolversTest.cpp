@@ -8,10 +8,7 @@
 namespace PLOQ {
 enum Cap { NoCap = 0, StartCapped = 1, EndCapped = 2 };
 static RefPointer<Primitive> MakeAxle(unsigned designID, int subtype, float length, int caps, bool grips = false) {
-    const AxleSettings settings{
-        {length, caps == StartCapped, caps == EndCapped},
-        grips
-    };
+    const AxleSettings settings{{length, caps == StartCapped, caps == EndCapped}, grips};
     const RefPointer<Primitive> design =
         MakeDesign(designID, {-0.1f, 0, -0.1f, 0.1f, length, 0.1f}, {CreateAxleConnectionField({}, subtype, settings)});
     design->bones.Front().collisionVolumes.Clear(); // a hole has none of its own
@@ -126,10 +123,10 @@ TEST(ClickPull, AKnobComesInFromTheOpenSide) {
         const char* name;
         Vector3 eye, start, end;
     } cases[] = {
-        {"onto the knob",                  {0, 10, 10},  {3, 3, 0},       {0, 0.96f, 0} },
-        {"round the edge from below",      {0, 10, 10},  {0.2f, -3, 0},   {0, 0.96f, 0} },
-        {"from straight below",            {0, 10, 10},  {0, -3, 0},      {0, 0.96f, 0} },
-        {"under the brick",                {0, -10, 10}, {3, -3, 1},      {0, -0.96f, 0}},
+        {"onto the knob", {0, 10, 10}, {3, 3, 0}, {0, 0.96f, 0}},
+        {"round the edge from below", {0, 10, 10}, {0.2f, -3, 0}, {0, 0.96f, 0}},
+        {"from straight below", {0, 10, 10}, {0, -3, 0}, {0, 0.96f, 0}},
+        {"under the brick", {0, -10, 10}, {3, -3, 1}, {0, -0.96f, 0}},
         {"under the brick, from above it", {0, -10, 10}, {0.1f, 3, 0.1f}, {0, -0.96f, 0}},
     };
     for (const auto& c : cases) {
@@ -174,10 +171,10 @@ TEST(ClickPull, EveryAxleFindsAWayIn) {
         float length, partnerLength;
         bool grips;
     } pairs[] = {
-        {"a cross axle",         4, 5,  4,    0.8f, false},
-        {"a stepped axle",       2, 3,  0.8f, 1.6f, false},
+        {"a cross axle", 4, 5, 4, 0.8f, false},
+        {"a stepped axle", 2, 3, 0.8f, 1.6f, false},
         {"an axle with its end", 2, 17, 0.8f, 0.8f, false},
-        {"a clip",               4, 5,  0.8f, 4,    true },
+        {"a clip", 4, 5, 0.8f, 4, true},
     };
     for (const auto& pair : pairs)
         for (const int caps : {NoCap, StartCapped, EndCapped})

@@ -49,11 +49,11 @@ TEST(Scene, TellsEachEditOnceAndInOrder) {
         std::function<void()> edit;
         const char* news;
     } steps[] = {
-        {"a brick",                            [&] { lower = test.AddBrick({2, 2}, {0, 0, 0}); },                      "content bodies +1 "                  },
-        {"one on top of it",                   [&] { upper = test.AddBrick({2, 2}, {0, 1, 0}); },                      "content bodies ~1 "                  },
-        {"a group",                            [&] { group = scene.CreateBrickGroup(nullptr, {&lower->GetPart(0)}); }, "groups +1 "                          },
-        {"a part changes its group",           [&] { upper->GetPart(0).SetGroup(group.Get()); },                       "groups ~1 "                          },
-        {"a group gets a name",                [&] { group->SetName("Roof"); },                                        "groups ~1 "                          },
+        {"a brick", [&] { lower = test.AddBrick({2, 2}, {0, 0, 0}); }, "content bodies +1 "},
+        {"one on top of it", [&] { upper = test.AddBrick({2, 2}, {0, 1, 0}); }, "content bodies ~1 "},
+        {"a group", [&] { group = scene.CreateBrickGroup(nullptr, {&lower->GetPart(0)}); }, "groups +1 "},
+        {"a part changes its group", [&] { upper->GetPart(0).SetGroup(group.Get()); }, "groups ~1 "},
+        {"a group gets a name", [&] { group->SetName("Roof"); }, "groups ~1 "},
         {"several edits",
          [&] {
              const SceneUpdate update(&scene);
@@ -61,35 +61,41 @@ TEST(Scene, TellsEachEditOnceAndInOrder) {
              test.AddBrick({2, 2}, {4, 0, 0});
              scene.RemoveBricks({upper});
              EXPECT_EQ(listener->TakeNews(), "");
-         },                                                                                                            "content bodies +1 ~1 groups +1 ~1 "  },
+         },
+         "content bodies +1 ~1 groups +1 ~1 "},
         {"a body that comes and goes",
          [&] {
              const SceneUpdate update(&scene);
              scene.RemoveBricks({test.AddBrick({2, 2}, {8, 0, 0})});
-         },                                                                                                            "content "                            },
+         },
+         "content "},
         {"a group that comes and goes",
          [&] {
              const SceneUpdate update(&scene);
              scene.DeleteBrickGroup(*scene.CreateBrickGroup(nullptr, {}));
-         },                                                                                                            "groups -1 "                          },
-        {"hiding",                             [&] { lower->SetHidden(true); },                                        ""                                    },
+         },
+         "groups -1 "},
+        {"hiding", [&] { lower->SetHidden(true); }, ""},
         {"hiding, for those who want to know",
          [&] {
              scene.hiddenPhysicsOption = scene.reportHiddenChanges = true;
              lower->SetHidden(false);
-         },                                                                                                            "bodies ~1 groups ~1 "                },
+         },
+         "bodies ~1 groups ~1 "},
         {"decorations",
          [&] {
              scene.reportDecorationChanges = true;
              lower->GetPart(0).SetDecorations({521});
-         },                                                                                                            "bodies ~1 "                          },
+         },
+         "bodies ~1 "},
         {"an edit from within the news",
          [&] {
              listener->onContent = [&] { scene.RemoveBricks({lower}); };
              test.AddBrick({2, 2}, {12, 0, 0});
-         },                                                                                                            "content bodies +1 content bodies -1 "},
-        {"clearing",                           [&] { scene.Clear(); },                                                 "content bodies -2 groups -2 "        },
-        {"clearing what is empty",             [&] { scene.Clear(); },                                                 "content "                            },
+         },
+         "content bodies +1 content bodies -1 "},
+        {"clearing", [&] { scene.Clear(); }, "content bodies -2 groups -2 "},
+        {"clearing what is empty", [&] { scene.Clear(); }, "content "},
     };
     for (const auto& step : steps) {
         step.edit();
@@ -146,10 +152,10 @@ TEST(Scene, ARefusedInsertionChangesNothing) {
         const char* name;
         Scene::Poses poses;
     } cases[] = {
-        {"moved within the scene", {{&lower, free}, {&upper, taken}}                },
-        {"from another scene",     {{&guest, free}, {&itsNeighbour, taken}}         },
-        {"new",                    {{&GetElement(*newBrick), taken}}                },
-        {"some here, some new",    {{&lower, free}, {&GetElement(*newBrick), taken}}},
+        {"moved within the scene", {{&lower, free}, {&upper, taken}}},
+        {"from another scene", {{&guest, free}, {&itsNeighbour, taken}}},
+        {"new", {{&GetElement(*newBrick), taken}}},
+        {"some here, some new", {{&lower, free}, {&GetElement(*newBrick), taken}}},
     };
     for (const auto& c : cases) {
         std::vector<std::pair<Matrix3D, const Scene*>> before;
@@ -165,9 +171,7 @@ TEST(Scene, ARefusedInsertionChangesNothing) {
         EXPECT_TRUE(IsSound(scene)) << c.name;
         EXPECT_TRUE(IsSound(*other.scene)) << c.name;
     }
-    EXPECT_TRUE(scene.Insert({
-        {&obstacle, free}
-    }));
+    EXPECT_TRUE(scene.Insert({{&obstacle, free}}));
     EXPECT_TRUE(IsNear(obstacle.GetWorldTransform(), free));
 }
 
@@ -199,16 +203,8 @@ TEST(Scene, LetsNobodyInWhereSomethingIsInTheWay) {
 TEST(Scene, CollectsTheBehavioursOfItsBricks) {
     TestScene test;
     const RefPointer<Brick> brick = test.MakeBrick(GetBrickDesign({2, 2}));
-    FromStorage(
-        {
-            {"light", {{"Colour", "red"}, {"colour", "blue"}}}
-    },
-        *brick);
-    FromStorage(
-        {
-            {"sound", {}}
-    },
-        GetElement(*brick));
+    FromStorage({{"light", {{"Colour", "red"}, {"colour", "blue"}}}}, *brick);
+    FromStorage({{"sound", {}}}, GetElement(*brick));
     CopyBehaviors(*brick, brick->GetPart(0));
     brick->GetPart(0).behaviors.Front()->attributes["COLOUR"] = "green";
     BasicArray<StorageScene2::Behavior> records;
@@ -217,9 +213,7 @@ TEST(Scene, CollectsTheBehavioursOfItsBricks) {
     ASSERT_EQ(records.Front().attributes.Size(), 1u) << "keys are the same in any letter case";
     EXPECT_EQ(records.Front().attributes.Front().value, "blue") << "the last one counts, and a copy is on its own";
 
-    EXPECT_TRUE(test.scene->Insert({
-        {&GetElement(*brick), {}}
-    }));
+    EXPECT_TRUE(test.scene->Insert({{&GetElement(*brick), {}}}));
     EXPECT_EQ(test.scene->GetAllBehaviors().Size(), 3u);
     test.scene->RemoveBricks({brick});
     EXPECT_EQ(test.scene->GetAllBehaviors().Size(), 0u);

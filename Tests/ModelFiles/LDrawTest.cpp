@@ -181,8 +181,8 @@ TEST(LDrawAssemblyFinder, FindsWhatTryingAllFinds) {
         return part;
     };
     const LdrawMapXMLLoader::Assemblies assemblies = {
-        {"cart",  {{member("wheel", 1, 0), member("wheel", -1, 0), member("axle", 0, 0)}, 2001, {0, 1, 0}}},
-        {"crane", {{member("hook", 0, 0), member("wheel", 0, 2)}, 2002, {}}                               },
+        {"cart", {{member("wheel", 1, 0), member("wheel", -1, 0), member("axle", 0, 0)}, 2001, {0, 1, 0}}},
+        {"crane", {{member("hook", 0, 0), member("wheel", 0, 2)}, 2002, {}}},
     };
     std::mt19937 random(7);
     for (int round = 0; round < 30; ++round) {
@@ -191,10 +191,7 @@ TEST(LDrawAssemblyFinder, FindsWhatTryingAllFinds) {
             const RefPointer<StorageScene::Part> part(new StorageScene::Part);
             // Few places, so that many distances are equal.
             part->transformation.SetPosition({static_cast<float>(random() % 4), 0, static_cast<float>(random() % 4)});
-            bag.PushBack({
-                part, std::array{"wheel", "wheel", "axle", "hook"}
-                 [random() % 4]
-            });
+            bag.PushBack({part, std::array{"wheel", "wheel", "axle", "hook"}[random() % 4]});
         }
         StorageScene::Rigid group;
         const auto leftOver = LDrawAssemblyFinder(assemblies).Regroup(bag, group);
@@ -257,12 +254,12 @@ TEST(LdrawMapXMLLoader, RefusesWrongEntries) {
         const char* content;
         const char* message;
     } cases[] = {
-        {"<LDrawMapping versionMajor='2'/>",                                         "Invalid XML version"          },
-        {"<LDrawMapping version='1'><Material ldraw='4'/></LDrawMapping>",           "Invalid color mapping values" },
-        {"<LDrawMapping version='1'><Material ldraw='4' ploq='-1'/></LDrawMapping>", "Invalid color mapping values" },
-        {"<LDrawMapping version='1'><Brick ploq='4'/></LDrawMapping>",               "Invalid partId mapping values"},
+        {"<LDrawMapping versionMajor='2'/>", "Invalid XML version"},
+        {"<LDrawMapping version='1'><Material ldraw='4'/></LDrawMapping>", "Invalid color mapping values"},
+        {"<LDrawMapping version='1'><Material ldraw='4' ploq='-1'/></LDrawMapping>", "Invalid color mapping values"},
+        {"<LDrawMapping version='1'><Brick ploq='4'/></LDrawMapping>", "Invalid partId mapping values"},
         {"<LDrawMapping version='1'><Assembly ldraw='a' ploq='0'/></LDrawMapping>",
-         "Invalid ldrawPart or PLOQ assembly id"                                                                    },
+         "Invalid ldrawPart or PLOQ assembly id"},
     };
     MemoryFolder folder;
     for (const auto& c : cases) {

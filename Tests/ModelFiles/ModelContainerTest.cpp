@@ -100,8 +100,8 @@ TEST_F(ModelContainer, RefusesWhatSwellsBeyondReason) {
         AString text;
         unsigned ballast;
     } cases[] = {
-        {"lines",                         repeat("1\n",         2'000'000),  0      },
-        {"elements",                      inRoot(repeat("<a/>", 1'000'000)), 0      },
+        {"lines", repeat("1\n", 2'000'000), 0},
+        {"elements", inRoot(repeat("<a/>", 1'000'000)), 0},
         {"elements in a heavier archive", inRoot(repeat("<a/>", 1'000'000)), 100'000},
     };
     for (const auto& c : cases) {

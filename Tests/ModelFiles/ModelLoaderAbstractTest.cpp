@@ -61,7 +61,8 @@ TEST(ModelLoaderAbstract, TellsWhatIsWrongInTheWordsOfTheRightReader) {
         {"version 5 without materials",
          "<QBFML versionMajor=\"5\"><Bricks><Brick refID=\"0\" designID=\"7\"><Part refID=\"0\" "
          "designID=\"8\"/></Brick>"
-         "</Bricks></QBFML>", "partError error detail missingMaterial design id 8\n"},
+         "</Bricks></QBFML>",
+         "partError error detail missingMaterial design id 8\n"},
         {"version 4 without material", badPart4, "partError error detail notOneMaterial\n"},
         {"version 3 without material", badPart3, "partError error detail notOneMaterial\n"},
         {"no model at all", "Dear Sir or Madam", "parserError\n"},

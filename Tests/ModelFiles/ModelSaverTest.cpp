@@ -17,9 +17,7 @@ static RefPointer<StorageScene2> MakeRichModel() {
     model->camera = camera;
     model->metas.PushBack({{{"version", "1.2"}}, "BrickSet", ""});
     model->metas.PushBack({{}, "Note", "two\nlines"});
-    model->behaviors.PushBack({
-        "Door", {{"Key", "Value"}, {"", "no key"}}
-    });
+    model->behaviors.PushBack({"Door", {{"Key", "Value"}, {"", "no key"}}});
     for (unsigned i = 0; i < 2; ++i) {
         const RefPointer<StorageScene2::Brick> brick(new StorageScene2::Brick(1001 + i));
         const RefPointer<StorageScene2::Part> part(new StorageScene2::Part(1001 + i));

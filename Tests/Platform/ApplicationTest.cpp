@@ -51,13 +51,13 @@ TEST_F(ApplicationTest, AnExceptionEndsItInOrder) {
         const char* line;
         std::function<void()> cause;
     } cases[] = {
-        {"Caught Update() exception.",       [] { throw TestException(); }                             },
+        {"Caught Update() exception.", [] { throw TestException(); }},
         {"Caught modal Update() exception.", [&] { application.RunModal(window.Get(), thrower.Get()); }},
         {"Caught window message exception.",
          [&] {
              thrower->Observe(window.Get());
              window->Invalidate();
-         }                                                                                             },
+         }},
     };
     for (const auto& c : cases) {
         const TraceListener trace;
@@ -120,7 +120,7 @@ TEST_F(ApplicationTest, NoModalLoopIsLeftBehind) {
         std::function<void()> inInnerLoop;
     } cases[] = {
         {"both are ended at once", [&] { application.EndModal(), application.EndModal(); }},
-        {"their window goes",      [&] { window->Destroy(); }                             },
+        {"their window goes", [&] { window->Destroy(); }},
     };
     for (const auto& c : cases) {
         ThirdTime inner(c.inInnerLoop);

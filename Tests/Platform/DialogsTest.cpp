@@ -33,10 +33,7 @@ TEST_F(AnsweredDialogsTest, BoxesTellWhichButtonWasPressed) {
 }
 
 TEST_F(AnsweredDialogsTest, FilesComeBackAsPaths) {
-    const FileFilters filters = {
-        {"Models",   "qbf"},
-        {"Pictures", "png"}
-    };
+    const FileFilters filters = {{"Models", "qbf"}, {"Pictures", "png"}};
     Path result("old", folder.Get());
     unsigned filter = 7;
 
@@ -78,10 +75,7 @@ TEST_F(RealDialogsTest, BoxesHearTheKeyboard) {
 
 TEST_F(RealDialogsTest, FileDialogsAddTheExtensionOfTheFilter) {
     WriteNative("HOUSE.QBF", "");
-    const FileFilters filters = {
-        {"Models",   "qbf"},
-        {"Pictures", "png"}
-    };
+    const FileFilters filters = {{"Models", "qbf"}, {"Pictures", "png"}};
     Path result;
     unsigned filter = 7;
     EXPECT_TRUE(Press("Save house", "type castle && xdotool key Return", [&] {
@@ -91,11 +85,8 @@ TEST_F(RealDialogsTest, FileDialogsAddTheExtensionOfTheFilter) {
     EXPECT_EQ(filter, 0u);
 
     EXPECT_TRUE(Press("Save any", "type castle && xdotool key Return", [&] {
-        return Platform::Get().ShowSaveFileDialog(result, folder.Get(), "",
-                                                  {
-                                                      {"All files", "*"}
-        },
-                                                  filter, nullptr, "Save any");
+        return Platform::Get().ShowSaveFileDialog(result, folder.Get(), "", {{"All files", "*"}}, filter, nullptr,
+                                                  "Save any");
     }));
     EXPECT_EQ(result.GetText(), "castle");
 }

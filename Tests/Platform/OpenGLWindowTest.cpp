@@ -96,16 +96,16 @@ TEST(PixelFormat, PrefersAccelerationThenDoubleBuffersThenDepth) {
         unsigned level;
         float score;
     } cases[] = {
-        {"the usual one",        {.alphaBits = 8},                                0,   13059},
-        {"without alpha",        {},                                              0,   13057},
-        {"some acceleration",    {.alphaBits = 8, .acceleration = Partial},       99,  7939 },
-        {"the processor at 0",   {.acceleration = None},                          0,   0    },
-        {"the processor at 1",   {.acceleration = None},                          1,   2817 },
-        {"a card at 100",        {},                                              100, 0    },
-        {"single buffer",        {.doubleBuffered = false},                       0,   10491},
-        {"copied when swapped",  {.swapsByExchange = false, .swapsByCopy = true}, 0,   13053},
-        {"another colour depth", {.colourBits = 16},                              0,   0    },
-        {"too little depth",     {.depthBits = 8},                                0,   0    },
+        {"the usual one", {.alphaBits = 8}, 0, 13059},
+        {"without alpha", {}, 0, 13057},
+        {"some acceleration", {.alphaBits = 8, .acceleration = Partial}, 99, 7939},
+        {"the processor at 0", {.acceleration = None}, 0, 0},
+        {"the processor at 1", {.acceleration = None}, 1, 2817},
+        {"a card at 100", {}, 100, 0},
+        {"single buffer", {.doubleBuffered = false}, 0, 10491},
+        {"copied when swapped", {.swapsByExchange = false, .swapsByCopy = true}, 0, 13053},
+        {"another colour depth", {.colourBits = 16}, 0, 0},
+        {"too little depth", {.depthBits = 8}, 0, 0},
     };
     for (const auto& c : cases)
         EXPECT_EQ(ScorePixelFormat(c.format, 24, c.level), c.score) << c.name;

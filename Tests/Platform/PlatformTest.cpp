@@ -10,14 +10,14 @@ TEST(Platform, ConvertsPathsBothWays) {
         const char* name;
         String native, storage, back;
     } cases[] = {
-        {"a file",          "/home/me/a.qbf",     "file/home/me/a.qbf",     "/home/me/a.qbf"    },
-        {"the top",         "/",                  "file",                   "/"                 },
-        {"a folder",        "/home/",             "file/home",              "/home"             },
-        {"doubled slashes", "//home///a",         "file/home/a",            "/home/a"           },
-        {"a backslash",     "/home/a\\b",         "file/home/a\\b",         "/home/a\\b"        },
-        {"accents",         u"/home/h\u00e4user", u"file/home/h\u00e4user", u"/home/h\u00e4user"},
-        {"relative",        "a.qbf",              "file" + here + "/a.qbf", here + "/a.qbf"     },
-        {"nothing",         "",                   "",                       ""                  },
+        {"a file", "/home/me/a.qbf", "file/home/me/a.qbf", "/home/me/a.qbf"},
+        {"the top", "/", "file", "/"},
+        {"a folder", "/home/", "file/home", "/home"},
+        {"doubled slashes", "//home///a", "file/home/a", "/home/a"},
+        {"a backslash", "/home/a\\b", "file/home/a\\b", "/home/a\\b"},
+        {"accents", u"/home/h\u00e4user", u"file/home/h\u00e4user", u"/home/h\u00e4user"},
+        {"relative", "a.qbf", "file" + here + "/a.qbf", here + "/a.qbf"},
+        {"nothing", "", "", ""},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(Platform::NativeToStoragePath(c.native), c.storage) << c.name;
@@ -87,16 +87,16 @@ TEST_F(ShellOpenTest, OpensDocumentsAndAddressesButRunsNothing) {
     const struct {
         std::string target, opened;
     } cases[] = {
-        {here + "my house; ls.html",                 "file://" + here + "my%20house;%20ls.html\n"},
+        {here + "my house; ls.html", "file://" + here + "my%20house;%20ls.html\n"},
         {"file://" + here + "my%20house;%20ls.html", "file://" + here + "my%20house;%20ls.html\n"},
-        {native.string(),                            "file://" + native.string() + "\n"          },
-        {"https://example.org/a?b=$(ls)",            "https://example.org/a?b=$(ls)\n"           },
-        {here + "xdg-open",                          "refused"                                   },
-        {"file://" + here + "xdg-open",              "refused"                                   },
-        {here + "starter.desktop",                   "refused"                                   },
-        {here + "missing.html",                      "refused"                                   },
-        {"javascript:alert(1)",                      "refused"                                   },
-        {"",                                         "refused"                                   },
+        {native.string(), "file://" + native.string() + "\n"},
+        {"https://example.org/a?b=$(ls)", "https://example.org/a?b=$(ls)\n"},
+        {here + "xdg-open", "refused"},
+        {"file://" + here + "xdg-open", "refused"},
+        {here + "starter.desktop", "refused"},
+        {here + "missing.html", "refused"},
+        {"javascript:alert(1)", "refused"},
+        {"", "refused"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(Open(c.target), c.opened) << c.target;

@@ -49,11 +49,11 @@ TEST_F(SingleInstanceTest, TheSecondHandsItsFileToTheFirst) {
             String path;
             String opened;
         } cases[] = {
-            {"a detour",       detour,               "house.qbf"},
-            {"a missing file", house + "x",          ""         },
-            {"a folder",       files.native.c_str(), ""         },
-            {"too long",       tooLong,              ""         },
-            {"nothing",        "",                   ""         },
+            {"a detour", detour, "house.qbf"},
+            {"a missing file", house + "x", ""},
+            {"a folder", files.native.c_str(), ""},
+            {"too long", tooLong, ""},
+            {"nothing", "", ""},
         };
         for (const auto& c : cases) {
             EXPECT_TRUE(second.SendFile(c.path)) << c.name;

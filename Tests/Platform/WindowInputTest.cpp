@@ -24,17 +24,17 @@ TEST_F(RealInputTest, ArrivesInItsOrder) {
     const struct {
         const char *name, *doing, *told;
     } cases[] = {
-        {"three quick clicks",    "click --repeat 3 --delay 40 1",
-         "down 50,50 0; up 50,50 0; double 50,50 0; up 50,50 0; down 50,50 0; up 50,50 0"                                 },
-        {"the other buttons",     "click 3 click 2",               "down 50,50 1; up 50,50 1; down 50,50 2; up 50,50 2"   },
-        {"the wheel",             "click 4 click 5",               "wheel 0 1; wheel 0 -1"                                },
-        {"the wheel sideways",    "click 6 click 7",               ""                                                     },
-        {"a letter",              "key a",                         "key 30+0; char 97; release 30+0"                      },
-        {"a digit with Shift",    "key shift+1",                   "key 42+2; key 2+2; char 33; release 42+0; release 2+0"},
-        {"a comma only writes",   "key comma",                     "char 44"                                              },
-        {"Delete writes nothing", "key Delete",                    "key 211+0; release 211+0"                             },
-        {"Return",                "key Return",                    "key 28+0; char 13; release 28+0"                      },
-        {"the wheel with Alt",    "keydown alt click 4 keyup alt", "key 56+4; wheel 0 1; menu opened; release 56+0"       },
+        {"three quick clicks", "click --repeat 3 --delay 40 1",
+         "down 50,50 0; up 50,50 0; double 50,50 0; up 50,50 0; down 50,50 0; up 50,50 0"},
+        {"the other buttons", "click 3 click 2", "down 50,50 1; up 50,50 1; down 50,50 2; up 50,50 2"},
+        {"the wheel", "click 4 click 5", "wheel 0 1; wheel 0 -1"},
+        {"the wheel sideways", "click 6 click 7", ""},
+        {"a letter", "key a", "key 30+0; char 97; release 30+0"},
+        {"a digit with Shift", "key shift+1", "key 42+2; key 2+2; char 33; release 42+0; release 2+0"},
+        {"a comma only writes", "key comma", "char 44"},
+        {"Delete writes nothing", "key Delete", "key 211+0; release 211+0"},
+        {"Return", "key Return", "key 28+0; char 13; release 28+0"},
+        {"the wheel with Alt", "keydown alt click 4 keyup alt", "key 56+4; wheel 0 1; menu opened; release 56+0"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(Type(c.doing), c.told) << c.name;

@@ -88,17 +88,12 @@ TEST_F(ModelLoading, TellsInPlainWordsWhyAFileCantBeOpened) {
         const char* name;
         const char* key;
     } cases[] = {
-        {"missing.qbf", "ModelFileMissing"    },
-        {"folder",      "ModelIsFolder"       },
-        {"empty.qbf",   "PARSER_LOADFILEERROR"},
-        {"letter.txt",  "PARSER_LOADFILEERROR"},
-        {"list.txt",    "PARSER_LOADFILEERROR"},
-        {"page.xml",    "PARSER_LOADFILEERROR"},
-        {"picture.png", "PARSER_LOADFILEERROR"},
-        {"half.qbfml",  "PARSER_LOADFILEERROR"},
-        {"later.qbfml", "ModelTooNew"         },
-        {"ship.ldr",    "ModelPartsUnknown"   },
-        {"bare.qbfml",  "PART_LOADFILEERROR"  },
+        {"missing.qbf", "ModelFileMissing"},     {"folder", "ModelIsFolder"},
+        {"empty.qbf", "PARSER_LOADFILEERROR"},   {"letter.txt", "PARSER_LOADFILEERROR"},
+        {"list.txt", "PARSER_LOADFILEERROR"},    {"page.xml", "PARSER_LOADFILEERROR"},
+        {"picture.png", "PARSER_LOADFILEERROR"}, {"half.qbfml", "PARSER_LOADFILEERROR"},
+        {"later.qbfml", "ModelTooNew"},          {"ship.ldr", "ModelPartsUnknown"},
+        {"bare.qbfml", "PART_LOADFILEERROR"},
     };
     for (const auto& c : cases) {
         EXPECT_FALSE(Load(c.name)) << c.name;

@@ -68,15 +68,15 @@ TEST(BitmapCodec, PicturesComeBackAsTheyWent) {
         PixelFormatCode format;
         std::function<RefPointer<DataStream>(const Picture&)> encode;
     } cases[] = {
-        {"png rgb",         RGB,    [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
-        {"png rgba",        RGBA,   [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
-        {"png bgr",         BGR,    [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
+        {"png rgb", RGB, [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
+        {"png rgba", RGBA, [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
+        {"png bgr", BGR, [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
         {"png 256 colours", Index8, [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
-        {"png 2 colours",   Index1, [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
-        {"bmp rgb",         RGB,    [](const Picture& p) { return Encode<BMPBitmapCodec>(p); }},
-        {"bmp rgba",        RGBA,   [](const Picture& p) { return Encode<BMPBitmapCodec>(p); }},
-        {"bmp 16 colours",  Index4, [](const Picture& p) { return Encode<BMPBitmapCodec>(p); }},
-        {"pcx rgb",         RGB,    [](const Picture& p) { return Encode<PCXBitmapCodec>(p); }},
+        {"png 2 colours", Index1, [](const Picture& p) { return Encode<PNGBitmapCodec>(p); }},
+        {"bmp rgb", RGB, [](const Picture& p) { return Encode<BMPBitmapCodec>(p); }},
+        {"bmp rgba", RGBA, [](const Picture& p) { return Encode<BMPBitmapCodec>(p); }},
+        {"bmp 16 colours", Index4, [](const Picture& p) { return Encode<BMPBitmapCodec>(p); }},
+        {"pcx rgb", RGB, [](const Picture& p) { return Encode<PCXBitmapCodec>(p); }},
     };
     for (const auto& c : cases)
         for (const unsigned width : {1u, 7u, 33u}) {
@@ -133,14 +133,14 @@ TEST(BitmapCodec, ReadsFilesOfOtherPrograms) {
         const char* options;
         const char* file;
     } cases[] = {
-        {"-interlace PNG",             "interlaced.png"},
-        {"-depth 16",                  "deep.png"      },
+        {"-interlace PNG", "interlaced.png"},
+        {"-depth 16", "deep.png"},
         {"-colorspace Gray -alpha on", "PNG32:grey.png"},
-        {"-compress RLE -colors 200",  "BMP3:runs.bmp" },
-        {"",                           "BMP3:plain.bmp"},
-        {"",                           "runs.pcx"      },
-        {"-colors 250",                "colours.pcx"   },
-        {"",                           "photo.jpg"     },
+        {"-compress RLE -colors 200", "BMP3:runs.bmp"},
+        {"", "BMP3:plain.bmp"},
+        {"", "runs.pcx"},
+        {"-colors 250", "colours.pcx"},
+        {"", "photo.jpg"},
     };
     for (const auto& c : cases) {
         const std::string name(c.file), plain = name.substr(name.find(':') + 1);
@@ -181,14 +181,14 @@ TEST(BitmapCodec, FindsTheRowsOfOtherPrograms) {
         const char* name;
         RefPointer<DataStream> file;
     } cases[] = {
-        {"pcx with even rows",                                             MakeFile({pcxHeader, {0x40, 0, 0xA0, 0}})},
+        {"pcx with even rows", MakeFile({pcxHeader, {0x40, 0, 0xA0, 0}})},
         {"bmp with masks behind its header, and something behind its end",
          MakeFile({{'B', 'M', 92, 0, 0, 0, 0, 0, 0, 0, 66, 0, 0, 0},
                    bmpInfo,
                    {0, 0xF8, 0, 0, 0xE0, 7, 0, 0, 0x1F, 0, 0, 0},
                    {255, 255, 0, 0, 255, 255, 0, 0},
                    {0, 0, 255, 255, 0, 0, 0, 0},
-                   {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}})                                                                },
+                   {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}})},
     };
     for (const auto& c : cases) {
         const auto codec = FindCodec(c.file);

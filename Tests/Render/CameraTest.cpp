@@ -35,10 +35,10 @@ TEST(Camera, KeepsItsDistance) {
         const char* name;
         Vector3 eye, expected;
     } cases[] = {
-        {"too near",            {0, 0.5f, 0},   {0, 1, 0}     },
-        {"too far",             {0, 0, -2000},  {0, 0, -1400} },
-        {"where its target is", {0, 0, 0},      {0, 0, 1}     },
-        {"as far as it may",    {840, 0, 1120}, {840, 0, 1120}},
+        {"too near", {0, 0.5f, 0}, {0, 1, 0}},
+        {"too far", {0, 0, -2000}, {0, 0, -1400}},
+        {"where its target is", {0, 0, 0}, {0, 0, 1}},
+        {"as far as it may", {840, 0, 1120}, {840, 0, 1120}},
     };
     for (const auto& c : cases) {
         Camera camera = MakeCamera();
@@ -56,15 +56,15 @@ TEST(Camera, MovesAsTheUserDrags) {
         void (*move)(Camera&);
         Vector3 position, target;
     } cases[] = {
-        {"round to the right",           Mode::Orbit,          [](Camera& c) { c.Rotate(Pi / 2); }, {10, 0, 0},          {0, 0, 0}   },
-        {"a free camera turns its head", Mode::Free,           [](Camera& c) { c.Rotate(Pi / 2); }, {0, 0, 10},          {-10, 0, 10}},
-        {"up",                           Mode::Orbit,          [](Camera& c) { c.Tilt(-Pi / 4); },  {0, 7.071f, 7.071f}, {0, 0, 0}   },
-        {"not over the top",             Mode::Orbit,          [](Camera& c) { c.Tilt(-2); },       {0, 0, 10},          {0, 0, 0}   },
-        {"over the top",                 Mode::OrbitOverPoles, [](Camera& c) { c.Tilt(-Pi); },      {0, 0, -10},         {0, 0, 0}   },
-        {"a free camera looks down",     Mode::Free,           [](Camera& c) { c.Tilt(-Pi / 2); },  {0, 0, 10},          {0, -10, 10}},
-        {"nearer",                       Mode::Orbit,          [](Camera& c) { c.Zoom(4); },        {0, 0, 6},           {0, 0, 0}   },
-        {"no nearer than 1",             Mode::Orbit,          [](Camera& c) { c.Zoom(20); },       {0, 0, 1},           {0, 0, 0}   },
-        {"a free camera flies",          Mode::Free,           [](Camera& c) { c.Zoom(20); },       {0, 0, -10},         {0, 0, -20} },
+        {"round to the right", Mode::Orbit, [](Camera& c) { c.Rotate(Pi / 2); }, {10, 0, 0}, {0, 0, 0}},
+        {"a free camera turns its head", Mode::Free, [](Camera& c) { c.Rotate(Pi / 2); }, {0, 0, 10}, {-10, 0, 10}},
+        {"up", Mode::Orbit, [](Camera& c) { c.Tilt(-Pi / 4); }, {0, 7.071f, 7.071f}, {0, 0, 0}},
+        {"not over the top", Mode::Orbit, [](Camera& c) { c.Tilt(-2); }, {0, 0, 10}, {0, 0, 0}},
+        {"over the top", Mode::OrbitOverPoles, [](Camera& c) { c.Tilt(-Pi); }, {0, 0, -10}, {0, 0, 0}},
+        {"a free camera looks down", Mode::Free, [](Camera& c) { c.Tilt(-Pi / 2); }, {0, 0, 10}, {0, -10, 10}},
+        {"nearer", Mode::Orbit, [](Camera& c) { c.Zoom(4); }, {0, 0, 6}, {0, 0, 0}},
+        {"no nearer than 1", Mode::Orbit, [](Camera& c) { c.Zoom(20); }, {0, 0, 1}, {0, 0, 0}},
+        {"a free camera flies", Mode::Free, [](Camera& c) { c.Zoom(20); }, {0, 0, -10}, {0, 0, -20}},
     };
     for (const auto& c : cases) {
         Camera camera = MakeCamera(c.mode);
@@ -101,8 +101,8 @@ TEST(Camera, FramesASphere) {
         bool moveEye;
         float distance;
     } cases[] = {
-        {2, true,  10.2517f },
-        {0, true,  51.258f  },
+        {2, true, 10.2517f},
+        {0, true, 51.258f},
         {2, false, Sqrt(101)},
     };
     for (const auto& c : cases) {
@@ -119,9 +119,9 @@ TEST(Camera, ZoomsUntilEverythingFits) {
         const char* name;
         BasicArray<Sphere> spheres;
     } cases[] = {
-        {"one in the middle", {Sphere({0, 0, 0}, 3)}                                               },
-        {"a row",             {Sphere({-20, 0, 0}, 1), Sphere({0, 0, 0}, 1), Sphere({20, 0, 0}, 1)}},
-        {"a tower in front",  {Sphere({0, 0, 8}, 1), Sphere({0, 30, 8}, 1)}                        },
+        {"one in the middle", {Sphere({0, 0, 0}, 3)}},
+        {"a row", {Sphere({-20, 0, 0}, 1), Sphere({0, 0, 0}, 1), Sphere({20, 0, 0}, 1)}},
+        {"a tower in front", {Sphere({0, 0, 8}, 1), Sphere({0, 30, 8}, 1)}},
     };
     for (const auto& c : cases) {
         Camera camera = MakeCamera();

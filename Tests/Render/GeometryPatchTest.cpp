@@ -33,10 +33,7 @@ static RefPointer<BrickGeometry> MakeStrip(unsigned triangleCount, bool isTextur
         if (isTextured)
             strip->textureCoordinates.PushBack({static_cast<float>(i), 0});
     }
-    strip->averageNormals = {
-        {0, 1, 0},
-        {1, 0, 0}
-    };
+    strip->averageNormals = {{0, 1, 0}, {1, 0, 0}};
     for (unsigned triangle = 0; triangle < triangleCount; ++triangle)
         for (unsigned corner = 0; corner < 3; ++corner) {
             strip->indices.PushBack(triangle + corner);
@@ -68,10 +65,7 @@ static GeometryPiece MakePiece(const BasicArray<BasicArray<int>>& answers) {
 TEST(GeometryPatch, GoesToItsMaterialAndDecoration) {
     const StarPart part;
     GeometryCache cache;
-    cache[1205] = {
-        {MakeStrip(4, false), {}},
-        {MakeStrip(2, true),  {}}
-    };
+    cache[1205] = {{MakeStrip(4, false), {}}, {MakeStrip(2, true), {}}};
     SceneElementRecord element;
     element.part = &part;
     ElementPatches patches;
@@ -99,14 +93,14 @@ TEST(GeometryPatch, LeavesOutWhatIsCovered) {
         BasicArray<BasicArray<int>> answers;
         unsigned mask, vertexCount;
     } cases[] = {
-        {"without tests",                     {},            0x8,                    whole  },
-        {"another kind",                      {},            0x4,                    none   },
-        {"the best answer of a group",        {{1, 2}},      0x8,                    whole  },
-        {"the worst group",                   {{2}, {0, 1}}, 0x8,                    partial},
-        {"all covered",                       {{2}, {0, 0}}, 0x8,                    none   },
-        {"a group that lets nothing through", {{}},          0x8,                    none   },
-        {"no clipping",                       {{0}},         0x8 | NoClipping,       whole  },
-        {"detailed clipping",                 {{0}},         0x8 | DetailedClipping, whole  },
+        {"without tests", {}, 0x8, whole},
+        {"another kind", {}, 0x4, none},
+        {"the best answer of a group", {{1, 2}}, 0x8, whole},
+        {"the worst group", {{2}, {0, 1}}, 0x8, partial},
+        {"all covered", {{2}, {0, 0}}, 0x8, none},
+        {"a group that lets nothing through", {{}}, 0x8, none},
+        {"no clipping", {{0}}, 0x8 | NoClipping, whole},
+        {"detailed clipping", {{0}}, 0x8 | DetailedClipping, whole},
     };
     const StarPart part;
     const EchoClipObject echo;
@@ -115,9 +109,7 @@ TEST(GeometryPatch, LeavesOutWhatIsCovered) {
     element.clipObjects = {&echo};
     for (const auto& c : cases) {
         GeometryCache cache;
-        cache[1205] = {
-            {MakeStrip(4, false), {MakePiece(c.answers)}}
-        };
+        cache[1205] = {{MakeStrip(4, false), {MakePiece(c.answers)}}};
         ElementPatches patches;
         CollectElementPatches(cache, element, c.mask, Matrix3D::Identity(), patches);
         EXPECT_EQ(patches.byMaterial[21].vertexCount, c.vertexCount) << c.name;
@@ -130,13 +122,13 @@ TEST(GeometryPatch, TakesPiecesFromAFileOnlyWhenTheyFitItsMesh) {
         std::vector<std::uint32_t> list;
         unsigned pieceCount;
     } cases[] = {
-        {"a body and a knob",     {2, 3, 3, 0, 0, 1, 3, 3, 7, 2, 4, 6}, 2},
-        {"triangles left over",   {2, 3, 3, 0, 0},                      0},
-        {"another's vertices",    {2, 4, 3, 0, 0, 1, 2, 3, 7, 0},       0},
-        {"half a triangle",       {2, 3, 2, 0, 0, 1, 3, 4, 7, 0},       0},
-        {"beyond the mesh",       {2, 3, 3, 0, 0, 1, 3, ~0u, 7, 0},     0},
-        {"more cells than bytes", {2, 6, 6, 0, ~0u},                    0},
-        {"cut off",               {2, 6, 6, 0, 0, 1},                   0},
+        {"a body and a knob", {2, 3, 3, 0, 0, 1, 3, 3, 7, 2, 4, 6}, 2},
+        {"triangles left over", {2, 3, 3, 0, 0}, 0},
+        {"another's vertices", {2, 4, 3, 0, 0, 1, 2, 3, 7, 0}, 0},
+        {"half a triangle", {2, 3, 2, 0, 0, 1, 3, 4, 7, 0}, 0},
+        {"beyond the mesh", {2, 3, 3, 0, 0, 1, 3, ~0u, 7, 0}, 0},
+        {"more cells than bytes", {2, 6, 6, 0, ~0u}, 0},
+        {"cut off", {2, 6, 6, 0, 0, 1}, 0},
     };
     for (const auto& c : cases) {
         BrickGeometry mesh;
@@ -193,29 +185,15 @@ TEST(SkinnedVertexBuffer, FollowsTheBones) {
     design.inverseBoneTransforms.Resize(2);
     design.inverseBoneTransforms[1].SetTranslation({-4, 0, 0});
     BrickGeometry hose;
-    hose.positions = {
-        {0, 0, 0},
-        {2, 0, 0},
-        {4, 1, 0},
-        {9, 9, 9}
-    };
-    hose.normals = {
-        {0, 1, 0},
-        {0, 1, 0},
-        {0, 1, 0},
-        {0, 1, 0}
-    };
+    hose.positions = {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}, {9, 9, 9}};
+    hose.normals = {{0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 1, 0}};
     struct List {
         std::uint32_t count;
         BrickGeometry::FlexWeight weights[2];
     };
     // The last one hangs on a bone that the design doesn't have.
     const List lists[] = {
-        {1, {{0, 1.0f}, {}}          },
-        {2, {{0, 0.5f}, {1, 0.5f}}   },
-        {1, {{1, 1.0f}, {}}          },
-        {2, {{0, 0.0f}, {1000, 1.0f}}}
-    };
+        {1, {{0, 1.0f}, {}}}, {2, {{0, 0.5f}, {1, 0.5f}}}, {1, {{1, 1.0f}, {}}}, {2, {{0, 0.0f}, {1000, 1.0f}}}};
     const auto* bytes = reinterpret_cast<const unsigned char*>(lists);
     hose.flexWeightData.Append(bytes, bytes + sizeof lists);
     for (unsigned i = 0; i < 4; ++i)

@@ -16,9 +16,7 @@ static Bytes Convert(PixelFormatCode from, const Bytes& bytes, PixelFormatCode t
 }
 
 TEST(PixelConverter, ConvertsEveryKind) {
-    const Color palette[4] = {
-        Color::Black(), Color::White(), Color::Red(), {0, 0, 1, 0.5f}
-    };
+    const Color palette[4] = {Color::Black(), Color::White(), Color::Red(), {0, 0, 1, 0.5f}};
     const struct {
         const char* name;
         PixelFormatCode from;
@@ -27,18 +25,18 @@ TEST(PixelConverter, ConvertsEveryKind) {
         unsigned width;
         Bytes result;
     } cases[] = {
-        {"red and blue change places",          RGB,      {1, 2, 3},    BGR,    1, {3, 2, 1}               },
-        {"the same",                            RGB,      {1, 2, 3},    RGB,    1, {1, 2, 3}               },
-        {"without alpha is opaque",             BGR,      {1, 2, 3},    ARGB,   1, {255, 3, 2, 1}          },
-        {"alpha moves along",                   RGBA,     {1, 2, 3, 4}, ABGR,   1, {4, 3, 2, 1}            },
-        {"a filler is no alpha",                RGBX,     {1, 2, 3, 4}, RGBA,   1, {1, 2, 3, 255}          },
-        {"alpha is dropped",                    RGBA,     {1, 2, 3, 4}, BGR,    1, {3, 2, 1}               },
-        {"16 bits are widened",                 R5G6B5,   {0xFF, 0xFF}, RGB,    1, {255, 255, 255}         },
-        {"one bit of alpha",                    A1R5G5B5, {0x1F, 0x80}, RGBA,   1, {0, 0, 255, 255}        },
-        {"16 to 16 bits",                       X4R4G4B4, {0x8F, 0x07}, R5G6B5, 1, {0x5F, 0x74}            },
-        {"the first pixel has the highest bit", Index1,   {0x40},       RGB,    2, {0, 0, 0, 255, 255, 255}},
-        {"indices grow",                        Index1,   {0x40},       Index4, 2, {0x01}                  },
-        {"half transparent colours",            Index4,   {0x30},       RGBA,   1, {0, 0, 255, 127}        },
+        {"red and blue change places", RGB, {1, 2, 3}, BGR, 1, {3, 2, 1}},
+        {"the same", RGB, {1, 2, 3}, RGB, 1, {1, 2, 3}},
+        {"without alpha is opaque", BGR, {1, 2, 3}, ARGB, 1, {255, 3, 2, 1}},
+        {"alpha moves along", RGBA, {1, 2, 3, 4}, ABGR, 1, {4, 3, 2, 1}},
+        {"a filler is no alpha", RGBX, {1, 2, 3, 4}, RGBA, 1, {1, 2, 3, 255}},
+        {"alpha is dropped", RGBA, {1, 2, 3, 4}, BGR, 1, {3, 2, 1}},
+        {"16 bits are widened", R5G6B5, {0xFF, 0xFF}, RGB, 1, {255, 255, 255}},
+        {"one bit of alpha", A1R5G5B5, {0x1F, 0x80}, RGBA, 1, {0, 0, 255, 255}},
+        {"16 to 16 bits", X4R4G4B4, {0x8F, 0x07}, R5G6B5, 1, {0x5F, 0x74}},
+        {"the first pixel has the highest bit", Index1, {0x40}, RGB, 2, {0, 0, 0, 255, 255, 255}},
+        {"indices grow", Index1, {0x40}, Index4, 2, {0x01}},
+        {"half transparent colours", Index4, {0x30}, RGBA, 1, {0, 0, 255, 127}},
     };
     Color many[16];
     std::copy(palette, palette + 4, many);

@@ -88,11 +88,9 @@ TEST_F(TextLayoutTest, ReadsAlignments) {
         Horizontal alignment;
         unsigned end;
     } cases[] = {
-        {"center,Top", true,  Horizontal::Center, 6},
-        {"Right",      true,  Horizontal::Right,  5},
-        {"LEFT now",   true,  Horizontal::Left,   4},
-        {"centered",   false, Horizontal::Left,   0},
-        {"Top",        false, Horizontal::Left,   0},
+        {"center,Top", true, Horizontal::Center, 6}, {"Right", true, Horizontal::Right, 5},
+        {"LEFT now", true, Horizontal::Left, 4},     {"centered", false, Horizontal::Left, 0},
+        {"Top", false, Horizontal::Left, 0},
     };
     for (const auto& c : cases) {
         unsigned pos = 0;
@@ -113,10 +111,10 @@ TEST(FontPlatformFactory, KnowsTheFontsOfTheInterface) {
         int size, expectedSize;
         bool isBold;
     } cases[] = {
-        {Font::SystemType::System,     0,  10, false},
-        {Font::SystemType::BoldSystem, 0,  10, true },
-        {Font::SystemType::TitleBar,   0,  13, true },
-        {Font::SystemType::TitleBar,   20, 20, true },
+        {Font::SystemType::System, 0, 10, false},
+        {Font::SystemType::BoldSystem, 0, 10, true},
+        {Font::SystemType::TitleBar, 0, 13, true},
+        {Font::SystemType::TitleBar, 20, 20, true},
     };
     for (const auto& c : cases) {
         Font::SystemTypeFontArgs args(c.type);

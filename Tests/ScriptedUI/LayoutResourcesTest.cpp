@@ -35,28 +35,18 @@ TEST_F(LayoutResourcesTest, TheImageOfTheLanguageComesFirst) {
 TEST_F(LayoutResourcesTest, AMaskIsHitWhereItIsLikeItsSample) {
     // A BMP in run lengths, of one row: two pixels of 0, then two of 7.
     char header[54] = {};
-    const std::pair<int, char> fields[] = {
-        {0,  'B'},
-        {1,  'M'},
-        {2,  60 },
-        {10, 54 },
-        {14, 40 },
-        {18, 4  },
-        {22, 1  },
-        {26, 1  },
-        {28, 8  },
-        {30, 1  }
-    };
+    const std::pair<int, char> fields[] = {{0, 'B'}, {1, 'M'}, {2, 60}, {10, 54}, {14, 40},
+                                           {18, 4},  {22, 1},  {26, 1}, {28, 8},  {30, 1}};
     for (const auto& [offset, value] : fields)
         header[offset] = value;
     scripts.GetFolder().Write("Mask.bmp", AString(header, sizeof header) + AString("\2\0\2\7\0\1", 6));
 
     const std::pair<const char*, const char*> cases[] = {
-        {"selectionMask='Mask.bmp'",                                        "xx.."},
-        {"selectionMask='Mask.bmp' maskSample='3,0'",                       "..xx"},
-        {"selectionMask='Mask.bmp' maskSample='3,0,no'",                    "xx.."},
+        {"selectionMask='Mask.bmp'", "xx.."},
+        {"selectionMask='Mask.bmp' maskSample='3,0'", "..xx"},
+        {"selectionMask='Mask.bmp' maskSample='3,0,no'", "xx.."},
         {"selectionMask='Mask.bmp' maskPosSize='1,0,3,1' maskSample='1,0'", ".xx."},
-        {"selectionMask='' hit='yes'",                                      "xxxx"},
+        {"selectionMask='' hit='yes'", "xxxx"},
     };
     scripts.Run("c = Control:New(background); c:SetSize(4, 1)");
     for (const auto& [attributes, expected] : cases) {

@@ -28,11 +28,8 @@ TEST_F(LuaAugmentationsTest, ASavedRectangleIsRestoredAsFarAsItMakesSense) {
     scripts.AddLayouts(R"(<Box class="Control" position="1,2" size="30,40">
         <Augmentations><s class="SaveRectAugmentation" saveSize="no" preference="Place"/></Augmentations></Box>)");
     const std::pair<const char*, const char*> cases[] = {
-        {"nil",               "1 2 31 42"    },
-        {"'10 20 110 120'",   "10 20 40 60"  },
-        {"'1020 -5 1120 95'", "994 0 1024 40"},
-        {"'10 20 30'",        "1 2 31 42"    },
-        {"'nan 0 inf 9'",     "1 2 31 42"    },
+        {"nil", "1 2 31 42"},        {"'10 20 110 120'", "10 20 40 60"}, {"'1020 -5 1120 95'", "994 0 1024 40"},
+        {"'10 20 30'", "1 2 31 42"}, {"'nan 0 inf 9'", "1 2 31 42"},
     };
     for (const auto& [stored, afterwards] : cases) {
         scripts.Run(std::string("base.SetPreference('Place', ") + stored + "); Control:New(background, 'box', 'Box')");
@@ -86,12 +83,12 @@ TEST_F(LuaAugmentationsTest, DraggingMovesOrResizesByWhereItBegins) {
         CursorId cursor;
         Rect afterwards;
     } cases[] = {
-        {"",                                                {120, 120}, CursorId::Grabbed,                 {110, 105, 160, 155}},
-        {"allowPositionChange='no'",                        {120, 120}, CursorId::Pointer,                 {100, 100, 150, 150}},
-        {"frame='4 4 4 4'",                                 {102, 102}, CursorId::DiagonalRightDownLeftUp, {110, 105, 150, 150}},
-        {"frame='4 4 4 4'",                                 {148, 120}, CursorId::Right,                   {100, 100, 160, 150}},
-        {"frame='4 4 4 4' title='10'",                      {120, 120}, CursorId::Pointer,                 {100, 100, 150, 150}},
-        {"frame='4 4 4 4' title='10' allowSizeChange='no'", {102, 102}, CursorId::Grabbed,                 {110, 105, 160, 155}},
+        {"", {120, 120}, CursorId::Grabbed, {110, 105, 160, 155}},
+        {"allowPositionChange='no'", {120, 120}, CursorId::Pointer, {100, 100, 150, 150}},
+        {"frame='4 4 4 4'", {102, 102}, CursorId::DiagonalRightDownLeftUp, {110, 105, 150, 150}},
+        {"frame='4 4 4 4'", {148, 120}, CursorId::Right, {100, 100, 160, 150}},
+        {"frame='4 4 4 4' title='10'", {120, 120}, CursorId::Pointer, {100, 100, 150, 150}},
+        {"frame='4 4 4 4' title='10' allowSizeChange='no'", {102, 102}, CursorId::Grabbed, {110, 105, 160, 155}},
     };
     for (const auto& c : cases) {
         scripts.Build("box", std::string("<box class='Control' position='100,100' size='50,50'><Augmentations>") +

@@ -110,8 +110,8 @@ TEST_F(LuaControlTest, SendsItsEventsToTheTable) {
 
 TEST_F(LuaControlTest, FitsToItsChildrenWithMarginsFromTheTopAnticlockwise) {
     const std::pair<const char*, const char*> cases[] = {
-        {"",                      "90 120 30 40 0 0"    },
-        {"1, 2, 3, 4",            "88 119 36 44 2 1"    },
+        {"", "90 120 30 40 0 0"},
+        {"1, 2, 3, 4", "88 119 36 44 2 1"},
         {"false, false, true, 5", "100 100 25 60 -10 20"},
     };
     for (const auto& [margins, expected] : cases) {

@@ -19,13 +19,8 @@ TEST_F(LuaSliderControlTest, SnapsAndClampsItsValue) {
     const struct {
         const char *range, *wanted, *value;
     } cases[] = {
-        {"0, 10, 2", "3",     "4"  },
-        {"0, 10, 2", "2.9",   "2"  },
-        {"0, 10, 2", "-1",    "0"  },
-        {"1, 10, 2", "9.9",   "9"  },
-        {"1, 10, 2", "10",    "10" },
-        {"0, 1, 0",  "0.3",   "0.3"},
-        {"5, 5, 0",  "1e300", "5"  },
+        {"0, 10, 2", "3", "4"},   {"0, 10, 2", "2.9", "2"},  {"0, 10, 2", "-1", "0"},   {"1, 10, 2", "9.9", "9"},
+        {"1, 10, 2", "10", "10"}, {"0, 1, 0", "0.3", "0.3"}, {"5, 5, 0", "1e300", "5"},
     };
     for (const auto& c : cases) {
         scripts.Run(std::string("knob:SetMinMaxStep(") + c.range + "); knob:SetValue(" + c.wanted + ")");

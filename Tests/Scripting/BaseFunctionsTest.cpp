@@ -9,12 +9,8 @@ TEST(BaseFunctions, PreferencesAreStoredAsTextAndReadAsAskedFor) {
     TestScripts scripts;
     RegisterBaseFunctions(scripts.GetState(), {});
     const std::pair<const char*, const char*> cases[] = {
-        {"true",   "yes true nil" },
-        {"'12px'", "12px true 12" },
-        {"-2.5",   "-2.5 nil -2.5"},
-        {"1e-9",   "0 false 0"    },
-        {"'inf'",  "inf nil nil"  },
-        {"nil",    "nil nil nil"  },
+        {"true", "yes true nil"}, {"'12px'", "12px true 12"}, {"-2.5", "-2.5 nil -2.5"},
+        {"1e-9", "0 false 0"},    {"'inf'", "inf nil nil"},   {"nil", "nil nil nil"},
     };
     for (const auto& [value, read] : cases) {
         scripts.Run(std::string("base.SetPreference('k', ") + value + ")");

@@ -94,11 +94,8 @@ TEST(AttributeReader, TakesOneCharacterBetweenValues) {
         bool isWhole;
         Rect rect;
     } cases[] = {
-        {"1,2 3, 4",  true,  {1, 2, 3, 4}},
-        {"#,#,3,#",   true,  {9, 9, 3, 9}},
-        {"1,2",       false, {1, 2, 9, 9}},
-        {"1,x,3,4",   false, {1, 0, 9, 9}},
-        {"1,nan,3,4", false, {1, 0, 9, 9}},
+        {"1,2 3, 4", true, {1, 2, 3, 4}}, {"#,#,3,#", true, {9, 9, 3, 9}},    {"1,2", false, {1, 2, 9, 9}},
+        {"1,x,3,4", false, {1, 0, 9, 9}}, {"1,nan,3,4", false, {1, 0, 9, 9}},
     };
     for (const auto& c : cases) {
         Rect rect(9, 9, 9, 9);

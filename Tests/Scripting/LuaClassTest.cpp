@@ -46,15 +46,15 @@ TEST_F(LuaClassTest, ReadsArgumentsByTheTypesOfParameters) {
     const RefPointer<Bulb> bulb(new Bulb);
     RegisterLuaObject(GetState(), "spare.parts", "bulb", *bulb, "Bulb");
     const std::pair<const char*, const char*> cases[] = {
-        {"Lamp.GetPower({})",                     "Lamp expected, got unbound Lua object"},
+        {"Lamp.GetPower({})", "Lamp expected, got unbound Lua object"},
         {"Lamp.GetPower({__object = io.stdout})", "Lamp expected, got unbound Lua object"},
-        {"Lamp.GetPower(spare.parts.bulb)",       "Lamp expected, got Adapter"           },
-        {"lamp:SetPower('much')",                 "number expected"                      },
-        {"lamp:SetPower(0/0)",                    "finite number expected"               },
-        {"lamp:Echo(1, 1)",                       "string expected"                      },
-        {"lamp:Create()",                         "already have a C++ object bound"      },
-        {"Lamp.Create(5)",                        "should be a table"                    },
-        {"\nLamp.Misuse('x')",                    ":2: m_state && IsNumber()"            },
+        {"Lamp.GetPower(spare.parts.bulb)", "Lamp expected, got Adapter"},
+        {"lamp:SetPower('much')", "number expected"},
+        {"lamp:SetPower(0/0)", "finite number expected"},
+        {"lamp:Echo(1, 1)", "string expected"},
+        {"lamp:Create()", "already have a C++ object bound"},
+        {"Lamp.Create(5)", "should be a table"},
+        {"\nLamp.Misuse('x')", ":2: m_state && IsNumber()"},
     };
     for (const auto& [code, error] : cases)
         EXPECT_TRUE(Refuses(code, error));

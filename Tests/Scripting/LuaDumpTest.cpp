@@ -5,13 +5,14 @@ using namespace PLOQ;
 TEST(LuaDump, WritesValuesInTheirLayout) {
     TestScripts scripts;
     const std::pair<const char*, const char*> cases[] = {
-        {"'t', {10, 20, x = 'a'}",                                                          "t = \r\n{\r\n\t10,\r\n\t20, \r\n\tx = \"a\",\r\n}\r\n\r\n\r\n"},
-        {"nil, {5, b = 1, ['2x'] = true, f = print}, true, 0, 1",                           "{ [1] = 5, [\"2x\"] = true, b = 1,}\r\n"                      },
-        {"nil, {a = 1, b = 2}, true, -1",                                                   "a = 1\r\nb = 2\r\n"                                           },
-        {"'f', print, true, 0, -1, true",                                                   "-- f = '!!!FUNCTION!!! =[C] -1'\r\n"                          },
-        {"'k', nil",                                                                        ""                                                             },
+        {"'t', {10, 20, x = 'a'}", "t = \r\n{\r\n\t10,\r\n\t20, \r\n\tx = \"a\",\r\n}\r\n\r\n\r\n"},
+        {"nil, {5, b = 1, ['2x'] = true, f = print}, true, 0, 1", "{ [1] = 5, [\"2x\"] = true, b = 1,}\r\n"},
+        {"nil, {a = 1, b = 2}, true, -1", "a = 1\r\nb = 2\r\n"},
+        {"'f', print, true, 0, -1, true", "-- f = '!!!FUNCTION!!! =[C] -1'\r\n"},
+        {"'k', nil", ""},
         {"'k', setmetatable({}, {FormattedWrite = function(out, t, sort, level) "
-         "LuaFileIndent(out, level); LuaFilePrint(out, '%d%%', 5) end}), true, 1", "\tk = \t5%"                                                   },
+         "LuaFileIndent(out, level); LuaFilePrint(out, '%d%%', 5) end}), true, 1",
+         "\tk = \t5%"},
     };
     for (const auto& [arguments, text] : cases)
         EXPECT_EQ(scripts.Evaluate(std::string("LuaDumpObject(':string', ") + arguments + ")"), text) << arguments;

@@ -11,14 +11,14 @@ TEST(LuaPrompt, RunsLinesAndPrintsValuesAndErrors) {
     std::string printed;
     LuaPrompt prompt(scripts.GetState(), [&](const String& text) { printed.append(text.ToUTF8().Data()).append("|"); });
     const std::pair<const char*, const char*> cases[] = {
-        {"",                           ""                                                                                 },
-        {"t = {'a', print, {}, 1e-9}", ">t = {'a', print, {}, 1e-9}|"                                                     },
-        {"/p  t ",                     ">/p  t |[Table]\r\n  1 = \"a\"\r\n  2 = [C Function]\r\n  3 = [Table]\r\n  4 = 0|"},
-        {"/p",                         ">/p|nil|"                                                                         },
-        {"/pt",                        ">/pt|"                                                                            },
-        {"/p thing",                   ">/p thing|[Table] - bound to [AdapterBindableLuaObjectBase<Object, BindableLuaObject>]\r\n"
-                     "  \"__object\" = [User data]|"                                                  },
-        {"error('no', 0)",             ">error('no', 0)|no|"                                                              },
+        {"", ""},
+        {"t = {'a', print, {}, 1e-9}", ">t = {'a', print, {}, 1e-9}|"},
+        {"/p  t ", ">/p  t |[Table]\r\n  1 = \"a\"\r\n  2 = [C Function]\r\n  3 = [Table]\r\n  4 = 0|"},
+        {"/p", ">/p|nil|"},
+        {"/pt", ">/pt|"},
+        {"/p thing", ">/p thing|[Table] - bound to [AdapterBindableLuaObjectBase<Object, BindableLuaObject>]\r\n"
+                     "  \"__object\" = [User data]|"},
+        {"error('no', 0)", ">error('no', 0)|no|"},
     };
     for (const auto& [line, expected] : cases) {
         prompt.Run(line);

@@ -48,12 +48,12 @@ TEST_F(LuaScriptManagerTest, OneBadFileKeepsAllOutAndIsNamedWithLineAndReason) {
     const struct {
         const char *name, *text, *problem;
     } cases[] = {
-        {"Missing.lua",   nullptr,                                      "Main.xml:2: Missing.lua is missing"                },
-        {"No/Folder.lua", nullptr,                                      "Main.xml:2: the folder of No/Folder.lua is missing"},
-        {"Notes.txt",     "x = 1",                                      "Main.xml:2: Notes.txt is neither"                  },
-        {"Open.xml",      "<a>\n\n<b></a>",                             "Open.xml:3: mismatched tag"                        },
-        {"Syntax.lua",    "\nx = = 1",                                  "[string \"Syntax.lua\"]:2: unexpected symbol"      },
-        {"Inline.xml",    "<a><Script/>\n<Script>\n\nend</Script></a>", "[string \"Inline.xml # 1\"]:4:"                    },
+        {"Missing.lua", nullptr, "Main.xml:2: Missing.lua is missing"},
+        {"No/Folder.lua", nullptr, "Main.xml:2: the folder of No/Folder.lua is missing"},
+        {"Notes.txt", "x = 1", "Main.xml:2: Notes.txt is neither"},
+        {"Open.xml", "<a>\n\n<b></a>", "Open.xml:3: mismatched tag"},
+        {"Syntax.lua", "\nx = = 1", "[string \"Syntax.lua\"]:2: unexpected symbol"},
+        {"Inline.xml", "<a><Script/>\n<Script>\n\nend</Script></a>", "[string \"Inline.xml # 1\"]:4:"},
     };
     for (const auto& c : cases) {
         Write("Main.xml", AString("<a><Door/><Script>Note('ran')</Script>\n<Include file='") + c.name + "'/></a>");

@@ -30,23 +30,25 @@ TEST_F(ConfigTest, ReadsKeysInSections) {
         const char* name;
         std::string text, root, general;
     } cases[] = {
-        {"nothing",                        "",                                                          "",                        "(none)"  },
-        {"root and section",               "a=1\r\n[General]\nb = 2 \n\n[other]\nc=3\n[GENERAL]\rd=4",  "a=1;",                    "b=2;d=4;"},
-        {"letter case",                    "KEY=1\nkey=2",                                              "KEY=2;",                  "(none)"  },
-        {"comments between lines",         "; a=1\n// b=2\nrem c=3\n/* d=4\ne=5 */ f=6\n\n;g=7",        "f=6;",                    "(none)"  },
-        {"a comment that never ends",      "a=1\n/* b=2\nc=3",                                          "a=1;",                    "(none)"  },
+        {"nothing", "", "", "(none)"},
+        {"root and section", "a=1\r\n[General]\nb = 2 \n\n[other]\nc=3\n[GENERAL]\rd=4", "a=1;", "b=2;d=4;"},
+        {"letter case", "KEY=1\nkey=2", "KEY=2;", "(none)"},
+        {"comments between lines", "; a=1\n// b=2\nrem c=3\n/* d=4\ne=5 */ f=6\n\n;g=7", "f=6;", "(none)"},
+        {"a comment that never ends", "a=1\n/* b=2\nc=3", "a=1;", "(none)"},
         {"values that look like comments", "a=; x\nb=//host\nc=/* d\nREMARK=REM e\nf=1 ; g",
-         "a=; x;b=//host;c=/* d;REMARK=REM e;f=1 ; g;",                                                                            "(none)"  },
-        {"values over nothing",            "a=\nb\nc=1\nc\n=2\nd=3",                                    "a=;b=;c=1;d=3;",          "(none)"  },
-        {"headers",                        "[General] x=0\na=1\n[broken\nb=2\n[ other ]\nc=3\n[]\nd=4", "d=4;",                    "a=1;b=2;"},
-        {"quotes",                         "a=\" x \"\nb=\"y\"\nc=\"\nd=\" \"",                         "a= x ;b=\"y\";c=\";d= ;", "(none)"  },
-        {"Latin-1",                        "name=\xE9t\xE9",                                            "name=\xC3\xA9t\xC3\xA9;", "(none)"  },
+         "a=; x;b=//host;c=/* d;REMARK=REM e;f=1 ; g;", "(none)"},
+        {"values over nothing", "a=\nb\nc=1\nc\n=2\nd=3", "a=;b=;c=1;d=3;", "(none)"},
+        {"headers", "[General] x=0\na=1\n[broken\nb=2\n[ other ]\nc=3\n[]\nd=4", "d=4;", "a=1;b=2;"},
+        {"quotes", "a=\" x \"\nb=\"y\"\nc=\"\nd=\" \"", "a= x ;b=\"y\";c=\";d= ;", "(none)"},
+        {"Latin-1", "name=\xE9t\xE9", "name=\xC3\xA9t\xC3\xA9;", "(none)"},
         {"UTF-16, lower byte first",
          "\xFF\xFE"
-         "a\0=\0\xAC\x20!"s,                                                                            "a=\xE2\x82\xAC;",         "(none)"  },
+         "a\0=\0\xAC\x20!"s,
+         "a=\xE2\x82\xAC;", "(none)"},
         {"UTF-16, higher byte first",
          "\xFE\xFF"
-         "\0a\0=\x20\xAC"s,                                                                             "a=\xE2\x82\xAC;",         "(none)"  },
+         "\0a\0=\x20\xAC"s,
+         "a=\xE2\x82\xAC;", "(none)"},
     };
     for (const auto& c : cases) {
         WriteNative("settings.ini", c.text);

@@ -23,12 +23,7 @@ protected:
         BasicArray<String> arguments = {"-appDataDirectory", place, "-resourceDirectory", place};
         arguments.Append(moreArguments);
         RefPointer<Preferences> preferences(new Preferences);
-        preferences->Init("Bricks", arguments,
-                          {
-                              {"language", "xx" },
-                              {"zoom",     "1.5"},
-                              {"bricks",   "7"  }
-        });
+        preferences->Init("Bricks", arguments, {{"language", "xx"}, {"zoom", "1.5"}, {"bricks", "7"}});
         leftArguments = arguments;
         return preferences;
     }

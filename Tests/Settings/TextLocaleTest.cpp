@@ -60,15 +60,15 @@ TEST_F(TextLocaleTest, ReadsBothVersionsOfItsFiles) {
         bool isFound;
         const char16_t* text;
     } cases[] = {
-        {"version 1, one character a byte", "1\0A\0\xC3\xA9\0"s,     true,  u"\u00C3\u00A9"},
-        {"version 2, UTF-8",                "2\0A\0\xC3\xA9\0"s,     true,  u"\u00E9"      },
-        {"first of equal keys",             "2\0A\0x\0a\0y\0"s,      true,  u"x"           },
-        {"no 0 at the end",                 "2\0A\0long"s,           true,  u"long"        },
-        {"empty value",                     "2\0A\0\0\0\0"s,         true,  u""            },
-        {"in the last three bytes",         "2\0A\0\0"s,             false, u""            },
-        {"unknown version",                 "3\0A\0xyz\0"s,          false, u""            },
-        {"version beyond 32 bits",          "4294967298\0A\0xyz\0"s, false, u""            },
-        {"empty file",                      "",                      false, u""            },
+        {"version 1, one character a byte", "1\0A\0\xC3\xA9\0"s, true, u"\u00C3\u00A9"},
+        {"version 2, UTF-8", "2\0A\0\xC3\xA9\0"s, true, u"\u00E9"},
+        {"first of equal keys", "2\0A\0x\0a\0y\0"s, true, u"x"},
+        {"no 0 at the end", "2\0A\0long"s, true, u"long"},
+        {"empty value", "2\0A\0\0\0\0"s, true, u""},
+        {"in the last three bytes", "2\0A\0\0"s, false, u""},
+        {"unknown version", "3\0A\0xyz\0"s, false, u""},
+        {"version beyond 32 bits", "4294967298\0A\0xyz\0"s, false, u""},
+        {"empty file", "", false, u""},
     };
     TextLocale locale;
     for (const auto& c : cases) {

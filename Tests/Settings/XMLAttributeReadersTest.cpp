@@ -14,14 +14,8 @@ TEST(XMLAttributeReaders, ReadsNumbers) {
         const char* attributes;
         bool isRead;
         unsigned value; // 7 before
-    } cases[] = {
-        {"n='12abc'", true,  12 },
-        {"n='abc'",   false, 0  },
-        {"n=''",      false, 7  },
-        {"",          false, 7  },
-        {"n=' 5'",    true,  5  },
-        {"n='-3'",    false, ~0u}
-    };
+    } cases[] = {{"n='12abc'", true, 12}, {"n='abc'", false, 0}, {"n=''", false, 7},
+                 {"", false, 7},          {"n=' 5'", true, 5},   {"n='-3'", false, ~0u}};
     for (const auto& c : cases) {
         unsigned value = 7;
         EXPECT_EQ(ReadIntAttribute("n", *Element(c.attributes), value), c.isRead) << c.attributes;
@@ -35,13 +29,11 @@ TEST(XMLAttributeReaders, ReadsLists) {
         unsigned leadingZeros;
         bool isRead;
         BasicArray<unsigned> list;
-    } cases[] = {
-        {"l='1,,2'", 0, false, {1, 0, 2}},
-        {"l='1,2,'", 0, true,  {1, 2}   },
-        {"l='5'",    1, true,  {0, 5}   },
-        {"l=''",     1, true,  {}       },
-        {"",         1, true,  {}       }
-    };
+    } cases[] = {{"l='1,,2'", 0, false, {1, 0, 2}},
+                 {"l='1,2,'", 0, true, {1, 2}},
+                 {"l='5'", 1, true, {0, 5}},
+                 {"l=''", 1, true, {}},
+                 {"", 1, true, {}}};
     for (const auto& c : cases) {
         BasicArray<unsigned> list;
         EXPECT_EQ(ReadIdList("l", *Element(c.attributes), list, c.leadingZeros), c.isRead) << c.attributes;
@@ -62,11 +54,11 @@ TEST(XMLAttributeReaders, ReadsVectorsAndPlacements) {
         const char* attributes;
         Vector3 image; // of (1, 0, 0)
     } cases[] = {
-        {"",                                                     {1, 0, 0}   },
-        {"transformation='1,0,0,0,1,0,0,0,1,10,20,30'",          {11, 20, 30}},
-        {"angle='90' a='0,2,0' t='1,2,3'",                       {1, 2, 2}   },
-        {"angle='90' ax='0' ay='1' az='0' tx='1' ty='2' tz='3'", {1, 2, 2}   },
-        {"angle='90' a='0,0,0' t='1,2,3'",                       {2, 2, 3}   },
+        {"", {1, 0, 0}},
+        {"transformation='1,0,0,0,1,0,0,0,1,10,20,30'", {11, 20, 30}},
+        {"angle='90' a='0,2,0' t='1,2,3'", {1, 2, 2}},
+        {"angle='90' ax='0' ay='1' az='0' tx='1' ty='2' tz='3'", {1, 2, 2}},
+        {"angle='90' a='0,0,0' t='1,2,3'", {2, 2, 3}},
     };
     for (const auto& c : cases) {
         Matrix3D placement;

@@ -10,17 +10,17 @@ TEST(XMLDOM, ReadsAndWritesDocuments) {
     const struct {
         const char *name, *read, *written;
     } cases[] = {
-        {"empty root",                                      "<Model></Model>",                                                       "<Model/>\r\n"                            },
-        {"one line of text",                                "<Note>\n  red brick\t</Note>",                                          "<Note>red brick</Note>\r\n"              },
-        {"lines of text behind the children",               "<Note> first <Brick>\n</Brick> half\n\n second </Note>",
-         "<Note>\r\n\t<Brick/>\r\n\tfirst  half\r\n\tsecond\r\n</Note>\r\n"                                                                                                    },
+        {"empty root", "<Model></Model>", "<Model/>\r\n"},
+        {"one line of text", "<Note>\n  red brick\t</Note>", "<Note>red brick</Note>\r\n"},
+        {"lines of text behind the children", "<Note> first <Brick>\n</Brick> half\n\n second </Note>",
+         "<Note>\r\n\t<Brick/>\r\n\tfirst  half\r\n\tsecond\r\n</Note>\r\n"},
         {"attributes in their order, names by letter case", "<Brick b='1' a='2' A='3'/>",
-         "<Brick b=\"1\" a=\"2\" A=\"3\"/>\r\n"                                                                                                                                },
-        {"reserved characters",                             "<Brick name='&lt;&amp;&gt;&apos;&quot;'><![CDATA[a<b]]>&#233;</Brick>",
-         "<Brick name=\"&lt;&amp;&gt;&apos;&quot;\">a&lt;b\xC3\xA9</Brick>\r\n"                                                                                                },
-        {"white space in attributes",                       "<Brick name='a&#10;b&#9;c&#13;d'/>",                                    "<Brick name=\"a&#10;b&#9;c&#13;d\"/>\r\n"},
-        {"another encoding",                                "<?xml version='1.0' encoding='ISO-8859-1'?><Gr\xF6n>\xE9</Gr\xF6n>",
-         "<Gr\xC3\xB6n>\xC3\xA9</Gr\xC3\xB6n>\r\n"                                                                                                                             },
+         "<Brick b=\"1\" a=\"2\" A=\"3\"/>\r\n"},
+        {"reserved characters", "<Brick name='&lt;&amp;&gt;&apos;&quot;'><![CDATA[a<b]]>&#233;</Brick>",
+         "<Brick name=\"&lt;&amp;&gt;&apos;&quot;\">a&lt;b\xC3\xA9</Brick>\r\n"},
+        {"white space in attributes", "<Brick name='a&#10;b&#9;c&#13;d'/>", "<Brick name=\"a&#10;b&#9;c&#13;d\"/>\r\n"},
+        {"another encoding", "<?xml version='1.0' encoding='ISO-8859-1'?><Gr\xF6n>\xE9</Gr\xF6n>",
+         "<Gr\xC3\xB6n>\xC3\xA9</Gr\xC3\xB6n>\r\n"},
     };
     for (const auto& c : cases) {
         XMLDOM document;
@@ -74,11 +74,11 @@ TEST(XMLDOM, RefusesBrokenDocuments) {
         const char* name;
         AString xml;
     } cases[] = {
-        {"nothing",              ""                                              },
-        {"wrong end",            "<Model a='1'><Brick></Model></Brick>"          },
-        {"text behind the root", "<Model a='1'>text</Model><More/>"              },
-        {"unknown encoding",     "<?xml version='1.0' encoding='Brick'?><Model/>"},
-        {"nested too deep",      nested(1001)                                    },
+        {"nothing", ""},
+        {"wrong end", "<Model a='1'><Brick></Model></Brick>"},
+        {"text behind the root", "<Model a='1'>text</Model><More/>"},
+        {"unknown encoding", "<?xml version='1.0' encoding='Brick'?><Model/>"},
+        {"nested too deep", nested(1001)},
     };
     for (const auto& c : cases) {
         ExpectEmptyAfter<XMLDOM>(c.xml, c.name);

@@ -150,12 +150,7 @@ TEST_P(ArchiveTest, HidesNamesThatLeadElsewhere) {
     // Written under harmless names of the same length, which are then overwritten.
     const struct {
         const char *harmless, *harmful;
-    } cases[] = {
-        {"~~",      ".."     },
-        {"~",       "."      },
-        {"~~~~~~~", "../evil"},
-        {"~~~~",    "a\\.."  }
-    };
+    } cases[] = {{"~~", ".."}, {"~", "."}, {"~~~~~~~", "../evil"}, {"~~~~", "a\\.."}};
     for (const auto& c : cases) {
         const auto encode = [&](std::string name) {
             if (extension == ".qar") {

@@ -10,18 +10,18 @@ TEST(MatchWildcard, TiesTheEndsAndFindsTheRest) {
         const char *name, *pattern;
         bool matches;
     } cases[] = {
-        {"Model.XML",     "*.xml",       true },
-        {"a",             "",            false},
-        {"",              "",            true },
-        {"",              "*",           true },
-        {"abc",           "a*",          true },
-        {"abc",           "?bc",         false},
-        {"a.xml.xml",     "*.xml",       true },
-        {"aba",           "ab*ba",       false},
-        {"abba",          "ab*ba",       true },
-        {"one two three", "*t*t*e",      true },
+        {"Model.XML", "*.xml", true},
+        {"a", "", false},
+        {"", "", true},
+        {"", "*", true},
+        {"abc", "a*", true},
+        {"abc", "?bc", false},
+        {"a.xml.xml", "*.xml", true},
+        {"aba", "ab*ba", false},
+        {"abba", "ab*ba", true},
+        {"one two three", "*t*t*e", true},
         {"one two three", "*three*two*", false},
-        {"house.qbf",     "house",       false},
+        {"house.qbf", "house", false},
     };
     for (const auto& c : cases)
         EXPECT_EQ(MatchWildcard(c.name, c.pattern), c.matches) << c.name << " and " << c.pattern;
@@ -132,12 +132,12 @@ TEST_P(EveryProtocol, KeepsOpeningsApart) {
         FileAccess first, second;
         bool allowed;
     } cases[] = {
-        {"two readers",                FileAccess::Reading, FileAccess::Reading, true },
-        {"a writer after a reader",    FileAccess::Reading, FileAccess::Writing, false},
-        {"a reader after a writer",    FileAccess::Writing, FileAccess::Reading, false},
-        {"a reader that doesn't mind", FileAccess::Writing, besideWriters,       true },
-        {"anybody after one alone",    FileAccess::Alone,   besideWriters,       false},
-        {"one alone after a reader",   FileAccess::Reading, readOnlyAlone,       false},
+        {"two readers", FileAccess::Reading, FileAccess::Reading, true},
+        {"a writer after a reader", FileAccess::Reading, FileAccess::Writing, false},
+        {"a reader after a writer", FileAccess::Writing, FileAccess::Reading, false},
+        {"a reader that doesn't mind", FileAccess::Writing, besideWriters, true},
+        {"anybody after one alone", FileAccess::Alone, besideWriters, false},
+        {"one alone after a reader", FileAccess::Reading, readOnlyAlone, false},
     };
     for (const auto& c : cases) {
         const RefPointer<File> first = tree->OpenFile("file", c.first);
@@ -234,13 +234,8 @@ TEST_F(PathTest, LeadsToOneNameInAFolder) {
     const struct {
         const char *text, *appended, *result;
     } cases[] = {
-        {"",  "b/file",  "/a/b/file"},
-        {"b", "new",     "/a/b/new" },
-        {"x", "..",      "/a"       },
-        {"x", "../..",   ""         },
-        {"",  "",        "/a"       },
-        {"b", "./../c",  "/a/c"     },
-        {"b", "no/file", nullptr    },
+        {"", "b/file", "/a/b/file"}, {"b", "new", "/a/b/new"},  {"x", "..", "/a"}, {"x", "../..", ""}, {"", "", "/a"},
+        {"b", "./../c", "/a/c"},     {"b", "no/file", nullptr},
     };
     for (const auto& c : cases) {
         Path path(c.text, a);

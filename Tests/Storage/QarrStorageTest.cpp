@@ -78,15 +78,15 @@ TEST_F(QarrStorageTest, RefusesWhatCanNotBe) {
         std::size_t place;
         char value;
     } cases[] = {
-        {"another magic",                      0,                'q'       },
-        {"a size that is off by one",          11,               char(0xBE)},
-        {"a later version",                    13,               2         },
-        {"an archive header that is too long", 18 + 20 + 11,     0x1B      },
-        {"a later archive version",            18 + 20 + 20 + 1, 2         },
-        {"a tree that begins with a file",     127 + 1,          2         },
-        {"an entry smaller than its header",   127 + 35,         0x13      },
-        {"an entry larger than the archive",   127 + 32,         1         },
-        {"more entries than there are",        127 + 19,         2         },
+        {"another magic", 0, 'q'},
+        {"a size that is off by one", 11, char(0xBE)},
+        {"a later version", 13, 2},
+        {"an archive header that is too long", 18 + 20 + 11, 0x1B},
+        {"a later archive version", 18 + 20 + 20 + 1, 2},
+        {"a tree that begins with a file", 127 + 1, 2},
+        {"an entry smaller than its header", 127 + 35, 0x13},
+        {"an entry larger than the archive", 127 + 32, 1},
+        {"more entries than there are", 127 + 19, 2},
     };
     WriteNative("whole.qar", GetSmallArchive());
     EXPECT_TRUE(folder->OpenDirectory("whole"));

@@ -27,11 +27,11 @@ TEST_F(ZipStorageTest, ReadsWhatTheZipCommandWrites) {
     const struct {
         const char *name, *command;
     } cases[] = {
-        {"deflated",                                              "zip -r a.zip tree"                                        },
-        {"stored",                                                "zip -0r a.zip tree"                                       },
-        {"written in one go, with the sizes behind the contents", "zip -r - tree | cat > a.zip"                              },
-        {"with a comment",                                        "zip -r a.zip tree && (echo PK; echo house) | zip -z a.zip"},
-        {"without folders of their own",                          "zip -rD a.zip tree"                                       },
+        {"deflated", "zip -r a.zip tree"},
+        {"stored", "zip -0r a.zip tree"},
+        {"written in one go, with the sizes behind the contents", "zip -r - tree | cat > a.zip"},
+        {"with a comment", "zip -r a.zip tree && (echo PK; echo house) | zip -z a.zip"},
+        {"without folders of their own", "zip -rD a.zip tree"},
     };
     for (const auto& c : cases) {
         ASSERT_TRUE(Run(c.command)) << ReadNative("output");
@@ -79,14 +79,14 @@ TEST_F(ZipStorageTest, TouchesNothingWhereTheArchiveLies) {
         std::vector<std::pair<std::size_t, char>> changes;
         const char* reads;
     } cases[] = {
-        {"a is said to reach into b",         {{18, 6}, {22, 6}, {70 + 20, 6}, {70 + 24, 6}},    "(none)"},
-        {"both lie at one place",             {{70 + 42, 35}},                                   "aaaa"  },
-        {"stored in fewer bytes than it has", {{22, 5}, {70 + 24, 5}},                           "(none)"},
-        {"four bytes that become gigabytes",  {{8, 8}, {25, 127}, {70 + 10, 8}, {70 + 27, 127}}, "(none)"},
-        {"encrypted",                         {{6, 1}, {70 + 8, 1}},                             "(none)"},
-        {"packed in an unknown way",          {{8, 12}, {70 + 10, 12}},                          "(none)"},
-        {"the header says something else",    {{14, 0}},                                         "(none)"},
-        {"beyond the end",                    {{70 + 45, 1}},                                    "(none)"},
+        {"a is said to reach into b", {{18, 6}, {22, 6}, {70 + 20, 6}, {70 + 24, 6}}, "(none)"},
+        {"both lie at one place", {{70 + 42, 35}}, "aaaa"},
+        {"stored in fewer bytes than it has", {{22, 5}, {70 + 24, 5}}, "(none)"},
+        {"four bytes that become gigabytes", {{8, 8}, {25, 127}, {70 + 10, 8}, {70 + 27, 127}}, "(none)"},
+        {"encrypted", {{6, 1}, {70 + 8, 1}}, "(none)"},
+        {"packed in an unknown way", {{8, 12}, {70 + 10, 12}}, "(none)"},
+        {"the header says something else", {{14, 0}}, "(none)"},
+        {"beyond the end", {{70 + 45, 1}}, "(none)"},
     };
     for (const auto& c : cases) {
         std::string bytes = whole;

@@ -43,11 +43,7 @@ protected:
         }();
         database = loaded;
         constexpr float brightness[] = {0.7f, 0.65f, 0.3f};
-        const Vector3 directions[] = {
-            {1.01f,  1.01f,  1.01f },
-            {-1.01f, 1.01f,  -1.01f},
-            {0.501f, -1.01f, -1.01f}
-        };
+        const Vector3 directions[] = {{1.01f, 1.01f, 1.01f}, {-1.01f, 1.01f, -1.01f}, {0.501f, -1.01f, -1.01f}};
         for (unsigned i = 0; i < std::size(lights); ++i) {
             lights[i].diffuse = lights[i].specular = Color(brightness[i], brightness[i], brightness[i], 1);
             lights[i].direction = directions[i];

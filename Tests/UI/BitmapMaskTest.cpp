@@ -20,16 +20,14 @@ struct Masks : testing::Test {
         Bytes file(58);
         file.insert(file.end(), data.begin(), data.end());
         std::map<unsigned, int> numbers = changes;
-        numbers.insert({
-            {0,  'B' | 'M' << 8               },
-            {2,  static_cast<int>(file.size())},
-            {10, 58                           },
-            {14, 40                           },
-            {18, 5                            },
-            {22, 4                            },
-            {26, 1 | 8 << 16                  },
-            {30, 1                            }
-        });
+        numbers.insert({{0, 'B' | 'M' << 8},
+                        {2, static_cast<int>(file.size())},
+                        {10, 58},
+                        {14, 40},
+                        {18, 5},
+                        {22, 4},
+                        {26, 1 | 8 << 16},
+                        {30, 1}});
         for (const auto& [offset, number] : numbers)
             std::memcpy(&file[offset], &number, 4);
         const std::string name = folder.GetPath() / "mask.bmp";
@@ -50,25 +48,13 @@ struct Masks : testing::Test {
 
 TEST_F(Masks, AreReadFromTheBottomUpAsFarAsTheFileGoes) {
     EXPECT_EQ(Describe(*BitmapMask::Load(Write(runs))), "004400|000000|123990|777770|");
-    EXPECT_EQ(Describe(*BitmapMask::Load(Write(runs,
-                                               {
-                                                   {22, -4}
-    }))),
-              "004400|000000|123990|777770|");
+    EXPECT_EQ(Describe(*BitmapMask::Load(Write(runs, {{22, -4}}))), "004400|000000|123990|777770|");
     EXPECT_EQ(Describe(*BitmapMask::Load(Write({5, 7, 0, 0, 0, 200, 1}))), "000000|000000|100000|777770|");
     EXPECT_EQ(Describe(*BitmapMask::Load(Write({0, 2, 1}))), "000000|000000|000000|000000|");
 }
 
 TEST_F(Masks, OtherFilesAreRefused) {
-    const std::pair<const unsigned, int> faults[] = {
-        {0,  'B'},
-        {2,  81 },
-        {10, 81 },
-        {14, 12 },
-        {18, 0  },
-        {26, 1  },
-        {30, 0  }
-    };
+    const std::pair<const unsigned, int> faults[] = {{0, 'B'}, {2, 81}, {10, 81}, {14, 12}, {18, 0}, {26, 1}, {30, 0}};
     for (const auto& fault : faults)
         EXPECT_FALSE(BitmapMask::Load(Write(runs, {fault}))) << "at " << fault.first;
 }
@@ -76,9 +62,7 @@ TEST_F(Masks, OtherFilesAreRefused) {
 TEST_F(Masks, AreSharedWhileSomebodyHoldsThem) {
     const RefPointer<BitmapMaskFactory> factory = BitmapMaskFactory::Instance();
     RefPointer<BitmapMask> mask = factory->Get(Write(runs));
-    const Path changed = Write(runs, {
-                                         {18, 9}
-    });
+    const Path changed = Write(runs, {{18, 9}});
     EXPECT_EQ(factory->Get(changed), mask);
     mask = nullptr;
     EXPECT_EQ(factory->Get(changed)->GetSize().x, 9);

@@ -7,9 +7,7 @@ namespace PLOQ {
 using Buttons = ControlTest;
 
 TEST_F(Buttons, TheLookFollowsTheMouse) {
-    const auto button = Make<ButtonControl>({
-        .rectangle = {0, 0, 50, 20}
-    });
+    const auto button = Make<ButtonControl>({.rectangle = {0, 0, 50, 20}});
     const auto label = Make<RenderControl>({.parent = button.Get()});
     button->SetTextTarget(label.Get());
     const char* const names[] = {"up", "over", "down", "disabled"};
@@ -21,18 +19,18 @@ TEST_F(Buttons, TheLookFollowsTheMouse) {
         std::function<void()> step;
         const char* look;
     } steps[] = {
-        {"enter",           [&] { MoveMouse(*button); },         "over"    },
-        {"right press",     [&] { Press(RightButton); },         "over"    },
-        {"right release",   [&] { ReleaseButton(RightButton); }, "over"    },
-        {"press",           [&] { Press(); },                    "down"    },
-        {"drag out",        [&] { MoveMouse({99, 99}); },        "up"      },
-        {"drag in",         [&] { MoveMouse(*button); },         "down"    },
-        {"release",         [&] { ReleaseButton(); },            "over"    },
-        {"release outside", [&] { Drag({5, 5}, {99, 99}); },     "up"      },
-        {"disable",         [&] { button->SetEnable(false); },   "disabled"},
-        {"click",           [&] { Click(*button); },             "disabled"},
-        {"enable",          [&] { button->SetEnable(true); },    "over"    },
-        {"hide",            [&] { button->SetVisible(false); },  "up"      },
+        {"enter", [&] { MoveMouse(*button); }, "over"},
+        {"right press", [&] { Press(RightButton); }, "over"},
+        {"right release", [&] { ReleaseButton(RightButton); }, "over"},
+        {"press", [&] { Press(); }, "down"},
+        {"drag out", [&] { MoveMouse({99, 99}); }, "up"},
+        {"drag in", [&] { MoveMouse(*button); }, "down"},
+        {"release", [&] { ReleaseButton(); }, "over"},
+        {"release outside", [&] { Drag({5, 5}, {99, 99}); }, "up"},
+        {"disable", [&] { button->SetEnable(false); }, "disabled"},
+        {"click", [&] { Click(*button); }, "disabled"},
+        {"enable", [&] { button->SetEnable(true); }, "over"},
+        {"hide", [&] { button->SetVisible(false); }, "up"},
     };
     for (const auto& s : steps) {
         s.step();
@@ -47,9 +45,7 @@ TEST_F(Buttons, AToggleSwitchesAndARadioButtonStaysOn) {
         void OnToggledOff(ToggleControl&) override { heard += "-"; }
         std::string heard;
     } listener;
-    const auto toggle = Make<ToggleControl>({
-        .rectangle = {0, 0, 50, 20}
-    });
+    const auto toggle = Make<ToggleControl>({.rectangle = {0, 0, 50, 20}});
     listener.AddSubject(toggle.Get());
     Click(*toggle, RightButton);
     Click(*toggle);
@@ -69,9 +65,7 @@ TEST_F(Buttons, TheClickSoundFollowsThePreference) {
         void Play() override { ++count; }
         int count = 0;
     };
-    const auto button = Make<ButtonControl>({
-        .rectangle = {0, 0, 50, 20}
-    });
+    const auto button = Make<ButtonControl>({.rectangle = {0, 0, 50, 20}});
     const RefPointer<Counter> sound(new Counter);
     sound->Attach(*button, "sound");
     Click(*button, RightButton);

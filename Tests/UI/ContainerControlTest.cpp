@@ -15,15 +15,10 @@ protected:
         container->SetContent(*content);
     }
     RefPointer<Control> MakePart(float width, float height) {
-        return Make({
-            .rectangle = {0, 0, width, height},
-              .behaviour = TakesMouseInput, .isHitWithoutMask = true
-        });
+        return Make({.rectangle = {0, 0, width, height}, .behaviour = TakesMouseInput, .isHitWithoutMask = true});
     }
 
-    const RefPointer<ContainerControl> container = Make<ContainerControl>({
-        .rectangle = {10, 10, 210, 110}
-    });
+    const RefPointer<ContainerControl> container = Make<ContainerControl>({.rectangle = {10, 10, 210, 110}});
     const RefPointer<Control> content = MakePart(380, 360), thumb = MakePart(6, 6), sideThumb = MakePart(6, 6),
                               up = MakePart(10, 10), down = MakePart(10, 10), left = MakePart(10, 10),
                               right = MakePart(10, 10), corner = MakePart(1, 1);
@@ -45,30 +40,28 @@ TEST_F(ContainerControlTest, ItsPartsFollowItsSize) {
 }
 
 TEST_F(ContainerControlTest, WheelArrowsThumbAndTrackScrollIt) {
-    const auto cell = Make({
-        .parent = content.Get(),
-        .rectangle = {0, 0, 300, 300},
-        .behaviour = TakesMouseInput,
-        .isHitWithoutMask = true
-    });
+    const auto cell = Make({.parent = content.Get(),
+                            .rectangle = {0, 0, 300, 300},
+                            .behaviour = TakesMouseInput,
+                            .isHitWithoutMask = true});
     // The track is 70 long and begins at y = 20; the thumb is 19 long, so 51 pixels stand for 270.
     const struct {
         const char* name;
         std::function<void()> doing;
         Vector2 position;
     } cases[] = {
-        {"the wheel at the start",      [&] { MoveMouse({50, 50}), Wheel(1); },                                       {0, 0}    },
-        {"the wheel over a cell",       [&] { Wheel(-2); },                                                           {0, -80}  },
-        {"the wheel elsewhere",         [&] { MoveMouse({500, 50}), Wheel(-1); },                                     {0, -80}  },
-        {"up",                          [&] { Click(*up); },                                                          {0, -48}  },
-        {"right",                       [&] { Click(*right); },                                                       {-32, -48}},
-        {"left, twice",                 [&] { Click(*left), Click(*left); },                                          {0, -48}  },
-        {"the thumb beyond the end",    [&] { Drag(GetCenter(*thumb), {205, 400}); },                                 {0, -270} },
-        {"the thumb a third back",      [&] { Drag(GetCenter(*thumb), GetCenter(*thumb) - Vector2(0, 17)); },         {0, -180} },
-        {"the track",                   [&] { Click({205, 37}); },                                                    {0, -90}  },
+        {"the wheel at the start", [&] { MoveMouse({50, 50}), Wheel(1); }, {0, 0}},
+        {"the wheel over a cell", [&] { Wheel(-2); }, {0, -80}},
+        {"the wheel elsewhere", [&] { MoveMouse({500, 50}), Wheel(-1); }, {0, -80}},
+        {"up", [&] { Click(*up); }, {0, -48}},
+        {"right", [&] { Click(*right); }, {-32, -48}},
+        {"left, twice", [&] { Click(*left), Click(*left); }, {0, -48}},
+        {"the thumb beyond the end", [&] { Drag(GetCenter(*thumb), {205, 400}); }, {0, -270}},
+        {"the thumb a third back", [&] { Drag(GetCenter(*thumb), GetCenter(*thumb) - Vector2(0, 17)); }, {0, -180}},
+        {"the track", [&] { Click({205, 37}); }, {0, -90}},
         {"a drag that loses the mouse",
          [&] { Drag(GetCenter(*thumb), GetCenter(*thumb)), Press(), MoveMouse(LostMousePosition), ReleaseButton(); },
-         {0, -90}                                                                                                               },
+         {0, -90}},
     };
     for (const auto& c : cases) {
         c.doing();

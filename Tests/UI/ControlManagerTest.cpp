@@ -40,14 +40,8 @@ TEST_F(Routing, ADoubleClickNeedsBothClicksOnOneControl) {
 }
 
 TEST_F(Routing, WhatTakesNoInputHandsItUpAndStillCovers) {
-    const auto cover = Make({
-        .rectangle = {100, 0, 200, 100},
-          .isHitWithoutMask = true
-    });
-    const auto picture = Make({
-        .parent = a.Get(), .rectangle = {0, 0, 100, 100},
-             .isHitWithoutMask = true
-    });
+    const auto cover = Make({.rectangle = {100, 0, 200, 100}, .isHitWithoutMask = true});
+    const auto picture = Make({.parent = a.Get(), .rectangle = {0, 0, 100, 100}, .isHitWithoutMask = true});
     Click(onB);
     Click(onA);
     PressKey(Key::A, ShiftModifier);

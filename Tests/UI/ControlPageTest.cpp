@@ -20,12 +20,7 @@ struct ControlPage : ControlTest {
         ground->SetBlendColor(Color::FromBytes(0xcc, 0xd9, 0xe6));
         ground->SetFillAnchors();
         card->SetAnchor(AnchorPoint::BottomRight, AnchorPoint::BottomRight);
-        DressAsFrame(*card,
-                     {
-                         {784, 84},
-                         24, 24
-        },
-                     9);
+        DressAsFrame(*card, {{784, 84}, 24, 24}, 9);
         AddButtons();
         AddTabs();
         AddFields();
@@ -71,10 +66,7 @@ struct ControlPage : ControlTest {
 
     void AddTabs() {
         for (const bool isChosen : {false, true}) {
-            auto& tab = Add<StretchableToggleControl>({
-                {isChosen ? 113.0f : 12.0f, 50},
-                101, 36
-            });
+            auto& tab = Add<StretchableToggleControl>({{isChosen ? 113.0f : 12.0f, 50}, 101, 36});
             tab.CreateSlices(atlas.Get(), {8, 8, 8}, {8, 20, 8});
             for (unsigned look = 0; look < ToggleControl::LookCount; ++look)
                 tab.SetLookOffset(look, {look < ToggleControl::FirstToggledLook ? 592.0f : 656.0f, 248});
@@ -84,10 +76,7 @@ struct ControlPage : ControlTest {
     }
 
     void AddFields() {
-        DressAsFrame(Add<RenderControl>({
-                         12, 98, 214, 128
-        }),
-                     {{592, 160}, 24, 24}, 8);
+        DressAsFrame(Add<RenderControl>({12, 98, 214, 128}), {{592, 160}, 24, 24}, 8);
         auto& field = Add<TextInputControl>({20, 104, 206, 104});
         field.SetFont(font);
         field.SetHeightInLines(1);
@@ -109,12 +98,7 @@ struct ControlPage : ControlTest {
             grid.AddControl(cell);
         }
         auto& thumb = Add<RenderControl>({0, 0, 12, 28});
-        DressAsFrame(thumb,
-                     {
-                         {612, 296},
-                         12, 28
-        },
-                     8);
+        DressAsFrame(thumb, {{612, 296}, 12, 28}, 8);
         auto& container = Add<ContainerControl>({230, 50, 408, 170});
         container.SetScrollBar(Axis::Y, thumb, 16);
         container.SetContent(grid);
@@ -125,16 +109,11 @@ struct ControlPage : ControlTest {
     void AddSliderAndDial() {
         auto& slider = Add<SliderControl>({12, 200, 12, 200}, 0.0f, 10.0f, 1.0f, 3.0f);
         const Rect track({99, 257}, 61, 7);
-        slider.SetLook({
-            .texture = atlas.Get(), .track = track, .knob = {{251, 267}, 11, 15},
-                    .trackOffsetY = 4
-        });
+        slider.SetLook({.texture = atlas.Get(), .track = track, .knob = {{251, 267}, 11, 15}, .trackOffsetY = 4});
         slider.GetTrack().SetImage(atlas.Get(), track);
         auto& dial = Add<DialControl>({});
         dial.CreateDial({32, 80}, {16, 70});
-        dial.SetStateDescription(ButtonState::Up, {
-                                                      LoadSheet("Graphics/General/Icon_BI2.png"), {320, 0}
-        });
+        dial.SetStateDescription(ButtonState::Up, {LoadSheet("Graphics/General/Icon_BI2.png"), {320, 0}});
         dial.SetParent(card.Get());
         dial.SetPosition({80, 150});
         dial.SetAngle(1.9f);
@@ -142,9 +121,8 @@ struct ControlPage : ControlTest {
 
     Font* font = program.GetFont(FontUse::Label);
     RefPointer<Texture> atlas = LoadSheet("Graphics/QMZgraphics01.png");
-    RefPointer<RenderControl> ground = Make<RenderControl>(), card = Make<RenderControl>({
-                                                                  .rectangle = {0, 0, 421, 281}
-    });
+    RefPointer<RenderControl> ground = Make<RenderControl>(),
+                              card = Make<RenderControl>({.rectangle = {0, 0, 421, 281}});
     BasicArray<RefPointer<Control>> controls;
 };
 }

@@ -62,10 +62,7 @@ TEST_F(ControlTree, AControlMayBuildItselfInItsConstructor) {
         explicit Panel(Control& above) : Control(above.GetManager()), child(new Control(GetManager())) {
             child->Create({.parent = this});
             child->SetFillAnchors();
-            Create({
-                .parent = &above, .rectangle = {0, 0, 30, 20},
-                     .takesFocus = true
-            });
+            Create({.parent = &above, .rectangle = {0, 0, 30, 20}, .takesFocus = true});
         }
         RefPointer<Control> child;
     };
@@ -78,14 +75,9 @@ TEST_F(ControlTree, AControlMayBuildItselfInItsConstructor) {
 }
 
 TEST_F(ControlTree, PointsPassThroughScales) {
-    const auto outer = Make({
-        .rectangle = {100, 50, 110, 60}
-    });
+    const auto outer = Make({.rectangle = {100, 50, 110, 60}});
     outer->SetScale({2, 2});
-    const auto inner = Make({
-        .parent = outer.Get(), .rectangle = {5, 0, 10, 5},
-             .isHitWithoutMask = true
-    });
+    const auto inner = Make({.parent = outer.Get(), .rectangle = {5, 0, 10, 5}, .isHitWithoutMask = true});
     EXPECT_EQ(outer->ToLocalPoint({115, 50}), Vector2(7.5f, 0));
     EXPECT_EQ(inner->ToRootPoint({1, 1}), Vector2(112, 52));
     EXPECT_EQ(inner->ConvertPoint(outer.Get(), {1, 1}), Vector2(6, 1));
@@ -123,9 +115,7 @@ TEST_F(Anchors, GeometryIsRoundedAndLimited) {
 }
 
 TEST_F(Anchors, FollowTheWindowAndANewParent) {
-    const auto panel = Make(), corner = Make({
-                                   .parent = panel.Get(), .rectangle = {0, 0, 20, 10}
-    });
+    const auto panel = Make(), corner = Make({.parent = panel.Get(), .rectangle = {0, 0, 20, 10}});
     panel->SetFillAnchors(-5, 5, -10, 10);
     corner->SetAnchor(AnchorPoint::BottomRight, AnchorPoint::BottomRight, {2, 0});
     ResizeWindow({800, 600});
@@ -136,18 +126,11 @@ TEST_F(Anchors, FollowTheWindowAndANewParent) {
 }
 
 TEST_F(Anchors, ReachAcrossTheTreeUntilTheOtherEndGoes) {
-    const auto left = Make({
-                   .rectangle = {10, 0, 110, 100}
-    }),
-               right = Make({.rectangle = {200, 0, 300, 100}});
+    const auto left = Make({.rectangle = {10, 0, 110, 100}}), right = Make({.rectangle = {200, 0, 300, 100}});
     left->SetScale({2, 1});
     right->SetScale({0.5f, 1});
-    auto target = Make({
-        .parent = left.Get(), .rectangle = {5, 7, 25, 17}
-    });
-    const auto follower = Make({
-        .parent = right.Get(), .rectangle = {0, 0, 8, 8}
-    });
+    auto target = Make({.parent = left.Get(), .rectangle = {5, 7, 25, 17}});
+    const auto follower = Make({.parent = right.Get(), .rectangle = {0, 0, 8, 8}});
     follower->SetAnchor(AnchorPoint::TopLeft, AnchorPoint::BottomRight, {}, target.Get());
     EXPECT_EQ(follower->GetRootPosition(), Vector2(60, 17));
     left->SetPosition({20, 3});
@@ -161,10 +144,7 @@ TEST_F(Anchors, ReachAcrossTheTreeUntilTheOtherEndGoes) {
 }
 
 TEST_F(Anchors, ThatMakeNoSenseDoNoHarm) {
-    const auto a = Make({
-                   .rectangle = {0, 0, 10, 10}
-    }),
-               b = Make({.rectangle = {0, 0, 10, 10}});
+    const auto a = Make({.rectangle = {0, 0, 10, 10}}), b = Make({.rectangle = {0, 0, 10, 10}});
     a->SetAxisAnchors(Axis::X, AnchorDescription::Between(AnchorEdge::Start, AnchorEdge::Center),
                       AnchorDescription::Between(AnchorEdge::Start, AnchorEdge::End));
     EXPECT_EQ(a->GetRect(), Rect(512, 0, 522, 10));
@@ -181,17 +161,13 @@ TEST_F(Anchors, FittingKeepsChildrenInTheirPlaces) {
         unsigned sides;
         Rect expected;
     } cases[] = {
-        {"fit",           &Control::FitToChildren,  AllSides,            {95, 102, 140, 130} },
-        {"fit two sides", &Control::FitToChildren,  RightSide | TopSide, {100, 102, 140, 150}},
-        {"grow",          &Control::GrowToChildren, AllSides,            {95, 100, 140, 150} },
+        {"fit", &Control::FitToChildren, AllSides, {95, 102, 140, 130}},
+        {"fit two sides", &Control::FitToChildren, RightSide | TopSide, {100, 102, 140, 150}},
+        {"grow", &Control::GrowToChildren, AllSides, {95, 100, 140, 150}},
     };
     for (const auto& c : cases) {
-        const auto panel = Make({
-            .rectangle = {100, 100, 120, 150}
-        });
-        const auto child = Make({
-            .parent = panel.Get(), .rectangle = {-5, 2, 40, 30}
-        });
+        const auto panel = Make({.rectangle = {100, 100, 120, 150}});
+        const auto child = Make({.parent = panel.Get(), .rectangle = {-5, 2, 40, 30}});
         (*panel.*c.fit)(c.sides);
         EXPECT_EQ(panel->GetRect(), c.expected) << c.name;
         EXPECT_EQ(child->GetRootPosition(), Vector2(95, 102)) << c.name;

@@ -28,13 +28,7 @@ TEST_F(DialControlTest, TurnsWithTheMouse) {
     const struct {
         Vector2 place;
         float quarters;
-    } cases[] = {
-        {{300, 140.5f},     1},
-        {{140.5f, 300},     2},
-        {{140.5f, 200},     2},
-        {{20, 140.5f},      3},
-        {LostMousePosition, 3}
-    };
+    } cases[] = {{{300, 140.5f}, 1}, {{140.5f, 300}, 2}, {{140.5f, 200}, 2}, {{20, 140.5f}, 3}, {LostMousePosition, 3}};
     for (const auto& c : cases) {
         MoveMouse(c.place);
         EXPECT_NEAR(dial->GetAngle(), c.quarters * Pi / 2, 1e-5);

@@ -8,10 +8,7 @@ using Layouts = ControlTest;
 
 TEST_F(Layouts, AnArrayLinesUpWhatIsVisible) {
     const auto array = Make<ArrayLayoutControl>();
-    const auto narrow = Make({
-                   .rectangle = {0, 9, 10, 14}
-    }),
-               wide = Make({.rectangle = {0, 0, 20, 8}});
+    const auto narrow = Make({.rectangle = {0, 9, 10, 14}}), wide = Make({.rectangle = {0, 0, 20, 8}});
     array->SetSpacing(4);
     array->SetStartMargin(2);
     array->SetEndMargin(3);
@@ -22,15 +19,15 @@ TEST_F(Layouts, AnArrayLinesUpWhatIsVisible) {
         std::function<void()> step;
         Vector2 size, first, second;
     } steps[] = {
-        {"at first",    [] {},                                                                   {39, 0},  {2, 0},  {16, 0}},
-        {"reversed",    [&] { array->SetReverseMode(true); },                                    {39, 0},  {27, 0}, {3, 0} },
-        {"forwards",    [&] { array->SetReverseMode(false); },                                   {39, 0},  {2, 0},  {16, 0}},
-        {"one hidden",  [&] { narrow->SetVisible(false); },                                      {25, 0},  {2, 0},  {2, 0} },
-        {"shown",       [&] { narrow->SetVisible(true); },                                       {39, 0},  {2, 0},  {16, 0}},
-        {"scaled",      [&] { narrow->SetScale({2, 2}); },                                       {49, 0},  {2, 0},  {26, 0}},
-        {"both",        [&] { array->SetAutoSizeMode(ArrayLayoutControl::AutoSizeMode::Both); }, {49, 10}, {2, 0},  {26, 0}},
-        {"stacked",     [&] { array->SetColumnMode(false); },                                    {20, 27}, {0, 2},  {0, 16}},
-        {"one removed", [&] { array->RemoveControl(*narrow); },                                  {20, 13}, {0, 2},  {0, 2} },
+        {"at first", [] {}, {39, 0}, {2, 0}, {16, 0}},
+        {"reversed", [&] { array->SetReverseMode(true); }, {39, 0}, {27, 0}, {3, 0}},
+        {"forwards", [&] { array->SetReverseMode(false); }, {39, 0}, {2, 0}, {16, 0}},
+        {"one hidden", [&] { narrow->SetVisible(false); }, {25, 0}, {2, 0}, {2, 0}},
+        {"shown", [&] { narrow->SetVisible(true); }, {39, 0}, {2, 0}, {16, 0}},
+        {"scaled", [&] { narrow->SetScale({2, 2}); }, {49, 0}, {2, 0}, {26, 0}},
+        {"both", [&] { array->SetAutoSizeMode(ArrayLayoutControl::AutoSizeMode::Both); }, {49, 10}, {2, 0}, {26, 0}},
+        {"stacked", [&] { array->SetColumnMode(false); }, {20, 27}, {0, 2}, {0, 16}},
+        {"one removed", [&] { array->RemoveControl(*narrow); }, {20, 13}, {0, 2}, {0, 2}},
     };
     for (const auto& s : steps) {
         s.step();
@@ -51,19 +48,17 @@ TEST_F(Layouts, AMatrixFillsItsRows) {
         bool isForwards;
         Vector2 size, second, seventh;
     } cases[] = {
-        {"height",                               Height, {50, 40}, 10, true,  {170, 140}, {60, 0},   {0, 100}},
-        {"backwards",                            Height, {50, 40}, 10, false, {170, 140}, {60, 100}, {120, 0}},
-        {"one row",                              OneRow, {50, 40}, 10, true,  {410, 40},  {60, 0},   {360, 0}},
-        {"one row backwards",                    OneRow, {50, 40}, 10, false, {410, 40},  {300, 0},  {0, 0}  },
-        {"narrow",                               Narrow, {50, 40}, 0,  true,  {50, 280},  {0, 40},   {0, 240}},
-        {"narrow, until the gaps hold a column", Narrow, {50, 40}, 10, true,  {110, 190}, {60, 0},   {0, 150}},
-        {"none",                                 None,   {50, 40}, 10, true,  {170, 5},   {60, 0},   {0, 100}},
-        {"cells without width",                  Height, {0, 20},  0,  true,  {170, 140}, {0, 20},   {0, 120}},
+        {"height", Height, {50, 40}, 10, true, {170, 140}, {60, 0}, {0, 100}},
+        {"backwards", Height, {50, 40}, 10, false, {170, 140}, {60, 100}, {120, 0}},
+        {"one row", OneRow, {50, 40}, 10, true, {410, 40}, {60, 0}, {360, 0}},
+        {"one row backwards", OneRow, {50, 40}, 10, false, {410, 40}, {300, 0}, {0, 0}},
+        {"narrow", Narrow, {50, 40}, 0, true, {50, 280}, {0, 40}, {0, 240}},
+        {"narrow, until the gaps hold a column", Narrow, {50, 40}, 10, true, {110, 190}, {60, 0}, {0, 150}},
+        {"none", None, {50, 40}, 10, true, {170, 5}, {60, 0}, {0, 100}},
+        {"cells without width", Height, {0, 20}, 0, true, {170, 140}, {0, 20}, {0, 120}},
     };
     for (const auto& c : cases) {
-        const auto matrix = Make<MatrixLayoutControl>({
-            .rectangle = {0, 0, 170, 0}
-        });
+        const auto matrix = Make<MatrixLayoutControl>({.rectangle = {0, 0, 170, 0}});
         matrix->SetAutoSizeMode(c.mode);
         matrix->SetMatrixSize(c.cell);
         matrix->SetSpacing(c.spacing);
@@ -79,9 +74,7 @@ TEST_F(Layouts, AMatrixFillsItsRows) {
 }
 
 TEST_F(Layouts, AMatrixFollowsItsWidthAndItsList) {
-    const auto matrix = Make<MatrixLayoutControl>({
-        .rectangle = {0, 0, 30, 0}
-    });
+    const auto matrix = Make<MatrixLayoutControl>({.rectangle = {0, 0, 30, 0}});
     const auto a = Make(), b = Make(), c = Make();
     matrix->SetMatrixSize({10, 10});
     matrix->SetControls({a, b, c});

@@ -107,9 +107,7 @@ private:
         }
         case 5: {
             const RefPointer<SliderControl> slider(new SliderControl(manager, 0, 10, 1, 0));
-            slider->SetLook({
-                .track = {0, 0, 60, 10}
-            });
+            slider->SetLook({.track = {0, 0, 60, 10}});
             SliderControlObserver::AddSubject(slider.Get());
             return slider;
         }
@@ -135,10 +133,8 @@ private:
             slot = MakeControl();
             log.Watch(*slot, "");
             RefPointer<TooltipAugmentation>(new StandardTextTooltipAugmentation("tip"))->Attach(*slot);
-            slot->Create({
-                DrawParent(), nullptr, {DrawPlace(30), {70, 70}},
-                  TakesMouseInput | TakesKeyboardFocus, true
-            });
+            slot->Create(
+                {DrawParent(), nullptr, {DrawPlace(30), {70, 70}}, TakesMouseInput | TakesKeyboardFocus, true});
             return;
         }
         switch (Draw(20)) {

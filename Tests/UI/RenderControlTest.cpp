@@ -75,16 +75,8 @@ TEST_F(Drawing, ChildrenAreScaledAndCutAtTheirParent) {
     const struct {
         int x, y;
         QRgb color;
-    } pixels[] = {
-        {9,  0,  0xFF000000},
-        {10, 0,  0xFF0000FF},
-        {39, 10, 0xFF0000FF},
-        {40, 10, 0xFFFF0000},
-        {49, 19, 0xFFFF0000},
-        {50, 19, 0xFF000000},
-        {49, 20, 0xFF0000FF},
-        {49, 40, 0xFF000000}
-    };
+    } pixels[] = {{9, 0, 0xFF000000},   {10, 0, 0xFF0000FF},  {39, 10, 0xFF0000FF}, {40, 10, 0xFFFF0000},
+                  {49, 19, 0xFFFF0000}, {50, 19, 0xFF000000}, {49, 20, 0xFF0000FF}, {49, 40, 0xFF000000}};
     for (const auto& pixel : pixels)
         EXPECT_EQ(picture.pixel(pixel.x, pixel.y), pixel.color) << pixel.x << ", " << pixel.y;
 }
@@ -106,9 +98,7 @@ TEST_F(Drawing, FramesKeepTheirCornersAndNothingShinesIn) {
         EXPECT_TRUE(ShowsFrame(0, false));
     }
     {
-        const auto panel = Make<StretchableControl>({
-            .rectangle = {0, 0, 20, 20}
-        });
+        const auto panel = Make<StretchableControl>({.rectangle = {0, 0, 20, 20}});
         ASSERT_TRUE(panel->CreateSlices(sheet.Get(), CutIntoSlices(second, widths, widths)));
         panel->SetRectangle(whole);
         EXPECT_TRUE(ShowsFrame(1));
@@ -131,9 +121,7 @@ TEST_F(Drawing, FramesKeepTheirCornersAndNothingShinesIn) {
 }
 
 TEST_F(Drawing, ATiledImageRepeats) {
-    const auto control = Make<RenderControl>({
-        .rectangle = {0, 0, 100, 100}
-    });
+    const auto control = Make<RenderControl>({.rectangle = {0, 0, 100, 100}});
     control->SetTileImage(true);
     control->SetImage(MakeSheet().Get());
     EXPECT_EQ(ReadPicture().pixel(64 + 13, 32 + 2), GetCellColor(0, 2, 0));
@@ -216,17 +204,13 @@ TEST_F(Drawing, ABufferIsDrawnOnlyAfterAChangeAndKeptWhileItSuits) {
     panel->SetSize({120, 64});
     EXPECT_EQ(panel->GetBuffer(), buffer.Get());
     panel->SetSize({60, 64});
-    panel->SetBufferFormat({
-        .resolutionScale = {2, 1}
-    });
+    panel->SetBufferFormat({.resolutionScale = {2, 1}});
     EXPECT_EQ(panel->GetBuffer()->GetAllocatedSize(), Vector2(128, 64));
     EXPECT_NEAR(qBlue(ReadPicture().pixel(14, 14)), 0.9 * 255, 2);
 }
 
 TEST_F(Drawing, BuffersThatChangeOutOfSightComeBackFresh) {
-    const auto view = Make({
-        .rectangle = {0, 0, 50, 50}
-    });
+    const auto view = Make({.rectangle = {0, 0, 50, 50}});
     const auto list = Fill({0, 0, 50, 200}, Color::White(), view.Get());
     const auto cell = Fill({0, 100, 50, 150}, Color::White(), list.Get());
     const auto dot = Fill({0, 0, 50, 50}, Color::Red(), cell.Get());

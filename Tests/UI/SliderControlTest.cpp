@@ -14,10 +14,8 @@ protected:
     };
 
     SliderControlTest() {
-        slider->SetLook({
-            .track = {0, 0, 100, 7},
-              .knob = normal, .knobOver = over, .knobDown = down, .knobDisabled = disabled
-        });
+        slider->SetLook(
+            {.track = {0, 0, 100, 7}, .knob = normal, .knobOver = over, .knobDown = down, .knobDisabled = disabled});
         // There is no texture, which would give it its size.
         slider->GetKnob().SetSize({10, 15});
         slider->SetGeometry({100, 100}, {100, 15});
@@ -34,15 +32,15 @@ TEST_F(SliderControlTest, KeepsToItsStepsAndItsRange) {
         const char* name;
         float minimum, maximum, step, wanted, value, knobX;
     } cases[] = {
-        {"down to a step",                  0, 100, 10, 44,   40,   36},
-        {"halfway",                         0, 100, 10, 45,   50,   45},
-        {"the same value in another range", 0, 50,  10, 50,   50,   90},
-        {"below",                           0, 100, 10, -5,   0,    0 },
-        {"above",                           0, 100, 10, 130,  100,  90},
-        {"steps count from the minimum",    1, 21,  4,  10,   9,    36},
-        {"a step beyond the maximum",       0, 10,  4,  10,   10,   90},
-        {"no steps",                        0, 1,   0,  0.3f, 0.3f, 27},
-        {"no range",                        0, 0,   1,  5,    0,    0 },
+        {"down to a step", 0, 100, 10, 44, 40, 36},
+        {"halfway", 0, 100, 10, 45, 50, 45},
+        {"the same value in another range", 0, 50, 10, 50, 50, 90},
+        {"below", 0, 100, 10, -5, 0, 0},
+        {"above", 0, 100, 10, 130, 100, 90},
+        {"steps count from the minimum", 1, 21, 4, 10, 9, 36},
+        {"a step beyond the maximum", 0, 10, 4, 10, 10, 90},
+        {"no steps", 0, 1, 0, 0.3f, 0.3f, 27},
+        {"no range", 0, 0, 1, 5, 0, 0},
     };
     for (const auto& c : cases) {
         slider->SetRange(c.minimum, c.maximum, c.step, c.wanted);
@@ -60,12 +58,7 @@ TEST_F(SliderControlTest, FollowsTheMouse) {
         MoveMouse({x, 300});
     ReleaseButton();
     EXPECT_EQ(slider->GetKnob().GetImageRect(), normal);
-    EXPECT_EQ(changes.told, (std::vector<std::pair<float, float>>{
-                                {0,   30 },
-                                {30,  100},
-                                {100, 50 },
-                                {50,  0  }
-    }));
+    EXPECT_EQ(changes.told, (std::vector<std::pair<float, float>>{{0, 30}, {30, 100}, {100, 50}, {50, 0}}));
 
     Click({170, 105});
     Press();

@@ -28,9 +28,7 @@ protected:
         listener.AddSubject(field.Get());
     }
 
-    const RefPointer<TextInputControl> field = Make<TextInputControl>({
-        .rectangle = {100, 100, 300, 100}
-    });
+    const RefPointer<TextInputControl> field = Make<TextInputControl>({.rectangle = {100, 100, 300, 100}});
     Listener listener;
 };
 
@@ -39,10 +37,10 @@ TEST_F(TextInputControlTest, TakesOnlyWhatItsKindAllows) {
         Kind kind;
         const char *typed, *text;
     } cases[] = {
-        {Kind::Int,      "--1-2.a3", "-123"  },
-        {Kind::UInt,     "-1,2",     "12"    },
-        {Kind::Real,     "-1,2.5,",  "-1,25" },
-        {Kind::FreeText, "-a b.,",   "-a b.,"},
+        {Kind::Int, "--1-2.a3", "-123"},
+        {Kind::UInt, "-1,2", "12"},
+        {Kind::Real, "-1,2.5,", "-1,25"},
+        {Kind::FreeText, "-a b.,", "-a b.,"},
     };
     Click(*field);
     for (const auto& c : cases) {
@@ -75,11 +73,8 @@ TEST_F(TextInputControlTest, WritesAndReadsNumbers) {
 }
 
 TEST_F(TextInputControlTest, EnterConfirmsOneLineAndBreaksSeveral) {
-    const auto lines = Make<TextInputControl>(
-        {
-            .rectangle = {100, 200, 300, 260}
-    },
-        TextFieldSettings{.isMultiline = true, .maxLength = 4});
+    const auto lines = Make<TextInputControl>({.rectangle = {100, 200, 300, 260}},
+                                              TextFieldSettings{.isMultiline = true, .maxLength = 4});
     listener.AddSubject(lines.Get());
     for (TextInputControl* typedIn : {field.Get(), lines.Get()}) {
         Click(*typedIn);
@@ -168,10 +163,7 @@ TEST_F(NativeFieldTest, HandsOnShortcutsAndMakesWayForWhatComesAbove) {
     ASSERT_TRUE(program.TickUntil([&] { return keys.told.size() >= 2; }));
     EXPECT_EQ(keys.told, (std::vector{Key::S, Key::Escape}));
 
-    const auto popUp = Make({
-        .rectangle = {280, 110, 400, 200},
-          .isHitWithoutMask = true
-    });
+    const auto popUp = Make({.rectangle = {280, 110, 400, 200}, .isHitWithoutMask = true});
     ASSERT_TRUE(program.TickUntil([&] { return QGuiApplication::focusWindow() == surface.parent(); }));
     EXPECT_FALSE(field->HasKeyboardFocus());
     Do("key b");
@@ -184,11 +176,8 @@ TEST_F(NativeFieldTest, GoesOnAfterAVisitToAnotherWindow) {
     Do("key Left key b");
     ASSERT_TRUE(Becomes("abc"));
     const RefPointer<Window> other(new Window);
-    ASSERT_TRUE(other->SetDescription({
-        .title = "Other", .position = {1100, 50},
-             .size = {100, 100},
-             .minimumSize = {}
-    }));
+    ASSERT_TRUE(
+        other->SetDescription({.title = "Other", .position = {1100, 50}, .size = {100, 100}, .minimumSize = {}}));
     ASSERT_TRUE(program.TickUntil([&] { return !field->HasKeyboardFocus(); }));
     window.TakeKeyboardFocus();
     ASSERT_TRUE(program.TickUntil([&] { return HasNativeFocus(); }));

@@ -19,10 +19,8 @@ struct Tooltips : ControlTest {
     Tooltips() { slow->Attach(*area); }
     Control* GetShown() { return TooltipManager::Find(manager)->GetShownTooltip(); }
 
-    RefPointer<Control> area = Make({
-        .rectangle = {0, 0, 1024, 768},
-          .behaviour = TakesMouseInput, .isHitWithoutMask = true
-    });
+    RefPointer<Control> area =
+        Make({.rectangle = {0, 0, 1024, 768}, .behaviour = TakesMouseInput, .isHitWithoutMask = true});
     RefPointer<SlowTooltip> slow = new SlowTooltip;
 };
 }
@@ -46,19 +44,16 @@ TEST_F(Tooltips, ComeAfterTheirDelayUnlessTheMouseHasLeft) {
 }
 
 TEST_F(Tooltips, FollowTheMouseInsideTheirBounds) {
-    const auto small = Make({
-                   .rectangle = {200, 200, 400, 400}
-    }),
-               tiny = Make({.rectangle = {200, 200, 250, 220}});
+    const auto small = Make({.rectangle = {200, 200, 400, 400}}), tiny = Make({.rectangle = {200, 200, 250, 220}});
     const struct {
         const char* name;
         Control* bounds;
         Vector2 mouse, place;
     } cases[] = {
-        {"below the mouse",        nullptr,     {50, 50},    {50, 70}  },
-        {"in the window's corner", nullptr,     {1000, 750}, {924, 714}},
-        {"in a control's corner",  small.Get(), {390, 390},  {300, 354}},
-        {"larger than its bounds", tiny.Get(),  {210, 210},  {0, 0}    },
+        {"below the mouse", nullptr, {50, 50}, {50, 70}},
+        {"in the window's corner", nullptr, {1000, 750}, {924, 714}},
+        {"in a control's corner", small.Get(), {390, 390}, {300, 354}},
+        {"larger than its bounds", tiny.Get(), {210, 210}, {0, 0}},
     };
     for (const auto& c : cases) {
         slow->SetBoundsControl(c.bounds);

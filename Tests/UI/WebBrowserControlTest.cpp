@@ -19,9 +19,7 @@ protected:
 
     WebBrowserControlTest() { handler.SetSubject(browser.Get()); }
 
-    const RefPointer<WebBrowserControl> browser = Make<WebBrowserControl>({
-        .rectangle = {100, 100, 500, 400}
-    });
+    const RefPointer<WebBrowserControl> browser = Make<WebBrowserControl>({.rectangle = {100, 100, 500, 400}});
     Handler handler;
 };
 
@@ -50,9 +48,7 @@ protected:
 };
 
 TEST_F(RealPageTest, IsAPictureAmongTheControlsAndTakesInput) {
-    const auto above = Make<RenderControl>({
-        .rectangle = {50, 300, 150, 350}
-    });
+    const auto above = Make<RenderControl>({.rectangle = {50, 300, 150, 350}});
     above->SetBlendColor({0, 0, 1, 1});
     browser->LoadURL(
         Write("form.html", "#f00", "",

@@ -13,10 +13,8 @@ protected:
         frame->SetContent(*content);
     }
 
-    const RefPointer<WindowControl> frame = Make<WindowControl>({
-        .rectangle = {100, 100, 300, 200},
-          .isHitWithoutMask = true
-    });
+    const RefPointer<WindowControl> frame =
+        Make<WindowControl>({.rectangle = {100, 100, 300, 200}, .isHitWithoutMask = true});
     const RefPointer<Control> content = Make({.behaviour = TakesKeyboardFocus});
 };
 
@@ -27,15 +25,15 @@ TEST_F(WindowControlTest, IsMovedByItsTitleAndResizedByItsBorders) {
         DragZone zone;
         Rect result;
     } cases[] = {
-        {"title",                          {100, 10}, {30, -20},    DragZone::Title,       {130, 80, 330, 180} },
-        {"title, out of the parent",       {100, 10}, {-900, -900}, DragZone::Title,       {-100, -10, 100, 90}},
-        {"inside",                         {100, 50}, {30, 30},     DragZone::None,        {100, 100, 300, 200}},
-        {"left",                           {2, 50},   {-30, 30},    DragZone::Left,        {70, 100, 300, 200} },
-        {"top left, below the minimum",    {2, 5},    {190, 90},    DragZone::TopLeft,     {150, 140, 300, 200}},
-        {"top right",                      {195, 2},  {10, -10},    DragZone::TopRight,    {100, 90, 310, 200} },
-        {"bottom",                         {100, 98}, {30, 40},     DragZone::Bottom,      {100, 100, 300, 240}},
-        {"bottom right",                   {197, 95}, {-20, 40},    DragZone::BottomRight, {100, 100, 280, 240}},
-        {"bottom left, above the maximum", {5, 98},   {-90, 500},   DragZone::BottomLeft,  {50, 100, 300, 400} },
+        {"title", {100, 10}, {30, -20}, DragZone::Title, {130, 80, 330, 180}},
+        {"title, out of the parent", {100, 10}, {-900, -900}, DragZone::Title, {-100, -10, 100, 90}},
+        {"inside", {100, 50}, {30, 30}, DragZone::None, {100, 100, 300, 200}},
+        {"left", {2, 50}, {-30, 30}, DragZone::Left, {70, 100, 300, 200}},
+        {"top left, below the minimum", {2, 5}, {190, 90}, DragZone::TopLeft, {150, 140, 300, 200}},
+        {"top right", {195, 2}, {10, -10}, DragZone::TopRight, {100, 90, 310, 200}},
+        {"bottom", {100, 98}, {30, 40}, DragZone::Bottom, {100, 100, 300, 240}},
+        {"bottom right", {197, 95}, {-20, 40}, DragZone::BottomRight, {100, 100, 280, 240}},
+        {"bottom left, above the maximum", {5, 98}, {-90, 500}, DragZone::BottomLeft, {50, 100, 300, 400}},
     };
     frame->SetMaxSize({250, 300});
     for (const auto& c : cases) {
@@ -65,11 +63,9 @@ TEST_F(WindowControlTest, FollowsItsContentAndShrinksToItsTitle) {
 }
 
 TEST_F(WindowControlTest, ComesToTheTopWithTheKeyboard) {
-    const auto other = Make({
-        .rectangle = {250, 150, 400, 300},
-        .behaviour = TakesMouseInput | TakesKeyboardFocus,
-        .isHitWithoutMask = true
-    });
+    const auto other = Make({.rectangle = {250, 150, 400, 300},
+                             .behaviour = TakesMouseInput | TakesKeyboardFocus,
+                             .isHitWithoutMask = true});
     Click({200, 110});
     EXPECT_TRUE(content->HasKeyboardFocus());
     EXPECT_TRUE(frame->IsActiveWindow());
@@ -80,12 +76,8 @@ TEST_F(WindowControlTest, ComesToTheTopWithTheKeyboard) {
 
 class AugmentedPaneTest : public ControlTest {
 protected:
-    const RefPointer<Control> parent = Make({
-        .rectangle = {0, 0, 400, 300}
-    });
-    const RefPointer<Control> pane = Make({
-        .parent = parent.Get(), .rectangle = {50, 0, 150, 50}
-    });
+    const RefPointer<Control> parent = Make({.rectangle = {0, 0, 400, 300}});
+    const RefPointer<Control> pane = Make({.parent = parent.Get(), .rectangle = {50, 0, 150, 50}});
 };
 
 TEST_F(AugmentedPaneTest, AFrameWrapsItsParentAroundIt) {
@@ -107,10 +99,7 @@ TEST_F(AugmentedPaneTest, SlidesOutAndBackIn) {
     const struct {
         SlidingHideAugmentation::Side side;
         float in, quarterOut;
-    } cases[] = {
-        {SlidingHideAugmentation::Side::Left,  0,   -25},
-        {SlidingHideAugmentation::Side::Right, 300, 325}
-    };
+    } cases[] = {{SlidingHideAugmentation::Side::Left, 0, -25}, {SlidingHideAugmentation::Side::Right, 300, 325}};
     PassTime(0);
     for (const auto& c : cases) {
         const RefPointer<SlidingHideAugmentation> slide(new SlidingHideAugmentation);

@@ -77,12 +77,7 @@ TEST_F(ModelControlTest, TheRightButtonTurnsIt) {
 TEST_F(ModelControlTest, ShowsAGroupAlikeInTheWindowAndInAnImage) {
     const RefPointer<Scene> scene = resources->GetBrickConnect().NewScene();
     const auto outer = scene->CreateBrickGroup(nullptr, AddBrick(*scene, {1009, 21}, *resources).GetParts());
-    scene->CreateBrickGroup(outer.Get(), AddBrick(*scene,
-                                                  {
-                                                      1007, 195, {0, 3, 0}
-    },
-                                                  *resources)
-                                             .GetParts());
+    scene->CreateBrickGroup(outer.Get(), AddBrick(*scene, {1007, 195, {0, 3, 0}}, *resources).GetParts());
     const auto background = Make<RenderControl>({.rectangle = Rect(0, 0, 100, 100)});
     const auto control = Make<BrickGroupControl>({.rectangle = background->GetRect()}, *resources);
     EXPECT_EQ(Load(*control), State::Empty);

@@ -22,11 +22,11 @@ TEST(ModelPrice, SumsWhatIsKnownAndTellsWhenSomethingIsMissing) {
         std::int64_t signedTotal;
         bool isComplete;
     } cases[] = {
-        {"all known",        {dear, dear, cheap}, 0, 8000000101, true },
-        {"no price there",   {dear, cheap},       1, -220,       false},
-        {"no fee there",     {dear},              2, -30,        false},
-        {"not to be bought", {cheap, unknown},    0, -101,       false},
-        {"nothing known",    {cheap},             2, 0,          false},
+        {"all known", {dear, dear, cheap}, 0, 8000000101, true},
+        {"no price there", {dear, cheap}, 1, -220, false},
+        {"no fee there", {dear}, 2, -30, false},
+        {"not to be bought", {cheap, unknown}, 0, -101, false},
+        {"nothing known", {cheap}, 2, 0, false},
     };
     TestProgram& program = TestProgram::Get();
     BasicArray<unsigned> fees = {100, 200};

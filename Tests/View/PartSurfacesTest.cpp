@@ -26,9 +26,7 @@ TEST(PartSurfaces, ARayMeetsTheVeryTriangles) {
         {"a face for prints", 1205, {8.1f, 10, 0.2f}, 100, 10 - 0.32f, 1},
     };
     for (const auto& c : cases) {
-        const RefPointer<Brick> brick = MakeBrick({
-            c.design, 21, {10, 0, 0}
-        });
+        const RefPointer<Brick> brick = MakeBrick({c.design, 21, {10, 0, 0}});
         const auto hit = HitPart(brick->GetPart(0), {c.origin, down}, c.maxDistance, GetTestResources());
         ASSERT_EQ(hit.has_value(), c.distance.has_value()) << c.name;
         if (!hit)

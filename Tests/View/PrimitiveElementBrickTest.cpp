@@ -29,9 +29,7 @@ TEST(PrimitiveElementBrick, ChangesWithoutItsEntry) {
 }
 
 TEST(PrimitiveElementBrick, CopiesABrickOfASceneWithOrWithoutAnEntry) {
-    const RefPointer<Brick> turntable = MakeBrick({
-        9002, 21, {5, 0, 0}
-    });
+    const RefPointer<Brick> turntable = MakeBrick({9002, 21, {5, 0, 0}});
     turntable->GetPart(1).GetElements().Front()->behaviors.PushBack(new Behavior("Spins"));
     BasicArray<RefPointer<PrimitiveElementBrick>> copies;
     CreatePrimitiveElementBricks(turntable->GetParts(), copies);
@@ -70,12 +68,8 @@ TEST(BrickDraw, TakesWholePartsOrNothing) {
     SceneResources& resources = GetTestResources();
     BasicArray<RefPointer<Mesh>> meshes;
     BoundingBox box;
-    ASSERT_TRUE(BuildPartMeshes(*resources.GetDatabase().GetPrimitive(1205),
-                                {
-                                    {40,  0  },
-                                    {501, 502}
-    },
-                                resources, meshes, box));
+    ASSERT_TRUE(
+        BuildPartMeshes(*resources.GetDatabase().GetPrimitive(1205), {{40, 0}, {501, 502}}, resources, meshes, box));
     ASSERT_EQ(meshes.Size(), 3u) << "the body takes no print";
     EXPECT_EQ(meshes[1]->GetMaterial(), meshes[0]->GetMaterial());
     EXPECT_EQ(meshes[2]->GetMaterial(), resources.GetDecalMaterial(502));
@@ -84,10 +78,7 @@ TEST(BrickDraw, TakesWholePartsOrNothing) {
     BrickDraw draw(resources);
     EXPECT_FALSE(draw.AddPart(77777, {}, {{21}, {}}));
     EXPECT_FALSE(draw.AddPart(1009, {}, {{}, {}}));
-    EXPECT_FALSE(draw.AddPart(1205,
-                              {
-    },
-                              {{21, 99999}, {}}));
+    EXPECT_FALSE(draw.AddPart(1205, {}, {{21, 99999}, {}}));
     EXPECT_FALSE(draw.AddFlexPart(3801, {Matrix3D(), Matrix3D()}, {{21}, {}}));
     EXPECT_TRUE(draw.IsEmpty());
     EXPECT_TRUE(draw.AddPart(3801, {}, {{21}, {}}));

@@ -6,12 +6,8 @@ class SceneImageTest : public ViewTest {
 protected:
     // In a picture of 300 x 200: a red brick at the top, a clear blue one at the bottom, and nothing between them.
     SceneImageTest() {
-        AddBrick(*scene, {
-                             1007, 21, {0, 6, 0}
-        });
-        AddBrick(*scene, {
-                             1007, 43, {0, -9, 0}
-        });
+        AddBrick(*scene, {1007, 21, {0, 6, 0}});
+        AddBrick(*scene, {1007, 43, {0, -9, 0}});
         camera.LookAt({0.4f, 0, 25}, {0.4f, 0, 0}, {0, 1, 0});
     }
     const QPoint red{150, 30}, nothing{150, 100}, clear{160, 165};

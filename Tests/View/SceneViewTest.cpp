@@ -28,23 +28,17 @@ TEST_F(SceneViewTest, LeavesOutKnobsAndTubesWhileSomethingSolidCoversThem) {
         view->SetOptions({.geometryOptions = kinds});
         return CountTriangles();
     };
-    AddBrick(*scene, {
-                         1009, 21, {0, 0, 0}
-    });
+    AddBrick(*scene, {1009, 21, {0, 0, 0}});
     const unsigned knobs = countOf(1), tubes = countOf(4), whole = countOf(15);
     EXPECT_EQ(countOf(2) + knobs + tubes, whole);
     EXPECT_LT(countOf(2), 60u);
     view->SetOptions({});
 
-    Brick& upper = AddBrick(*scene, {
-                                        1009, 21, {2, 3, 0}
-    });
+    Brick& upper = AddBrick(*scene, {1009, 21, {2, 3, 0}});
     EXPECT_EQ(CountTriangles(), 2 * whole - knobs / 4) << "it hangs over beside two of its four knobs";
     camera.LookAt({5, 0, 0.6f}, {2.4f, 1, 0.4f}, {0, 1, 0});
     EXPECT_TRUE(ShowsTheScene()) << "they are seen from below";
-    AddBrick(*scene, {
-                         1009, 21, {4, 0, 0}
-    });
+    AddBrick(*scene, {1009, 21, {4, 0, 0}});
     EXPECT_EQ(CountTriangles(), 3 * whole - knobs - tubes);
     upper.GetPart(0).SetMaterials({40});
     EXPECT_EQ(CountTriangles(), 3 * whole) << "through glass";
@@ -61,9 +55,7 @@ TEST_F(SceneViewTest, LeavesOutKnobsAndTubesWhileSomethingSolidCoversThem) {
 TEST_F(SceneViewTest, EveryDesignHidesTheKnobsThatItTakes) {
     BasicArray<unsigned> designs;
     resources.GetDatabase().GetDesignIDs(designs);
-    const Brick& ground = AddBrick(*scene, {
-                                               1901, 1, {-2, -0.5f, -3}
-    });
+    const Brick& ground = AddBrick(*scene, {1901, 1, {-2, -0.5f, -3}});
     unsigned tried = 0;
     for (const unsigned design : designs) {
         const RefPointer<Brick> brick = &AddBrick(*scene, {design, 21});
@@ -134,19 +126,9 @@ TEST_F(SceneViewTest, FollowsBodiesThatMove) {
 }
 
 TEST_F(SceneViewTest, FollowsWhatComesApartAfterItHasMoved) {
-    AddBrick(*scene, {
-                         1009, 21, {0, 0, 0}
-    });
-    Brick& bridge = AddBrick(*scene, {
-                                         1009, 21, {2, 3, 0}
-    });
-    const PrimitiveElement& right = *AddBrick(*scene,
-                                              {
-                                                  1009, 21, {4, 0, 0}
-    })
-                                         .GetPart(0)
-                                         .GetElements()
-                                         .Front();
+    AddBrick(*scene, {1009, 21, {0, 0, 0}});
+    Brick& bridge = AddBrick(*scene, {1009, 21, {2, 3, 0}});
+    const PrimitiveElement& right = *AddBrick(*scene, {1009, 21, {4, 0, 0}}).GetPart(0).GetElements().Front();
     LookFrom(fromAbove);
     Matrix3D move;
     move.SetTranslation({0, 0, 0.8f});
@@ -177,11 +159,7 @@ TEST_F(SceneViewTest, ShowsOnlyThePartsThatItIsToldTo) {
 }
 
 TEST_F(SceneViewTest, FadesTheSecondList) {
-    Brick &lower = AddBrick(*scene,
-                            {
-                                1009, 21, {0, 0, 0}
-    }),
-          &upper = AddBrick(*scene, {1009, 195, {0, 3, 0}});
+    Brick &lower = AddBrick(*scene, {1009, 21, {0, 0, 0}}), &upper = AddBrick(*scene, {1009, 195, {0, 3, 0}});
     LookFrom(fromAbove);
     view->RebuildRecordsExcept({&lower});
     EXPECT_TRUE(ShowsTheScene()) << "at full opacity";
@@ -208,12 +186,8 @@ TEST_F(SceneViewTest, WorksInStepsWhenItHasABudget) {
 TEST_F(SceneViewTest, ShowsDevelopersEachOfTheirViews) {
     using DebugMode = SceneViewOptions::DebugMode;
     // Three bodies in two assemblies.
-    AddBrick(*scene, {
-                         9002, 21, {0, 0, 0}
-    });
-    AddBrick(*scene, {
-                         1009, 21, {3, 0, 0}
-    });
+    AddBrick(*scene, {9002, 21, {0, 0, 0}});
+    AddBrick(*scene, {1009, 21, {3, 0, 0}});
     LookFrom(fromAbove);
     const auto draw = [&](const SceneViewOptions& options) {
         view->SetOptions(options);
@@ -244,12 +218,8 @@ TEST_F(SceneViewTest, ShowsDevelopersEachOfTheirViews) {
 TEST_F(SceneViewTest, GivesEachWireAColourOfItsOwn) {
     BasicArray<RefPointer<Brick>> wires;
     for (float i = 0; i < 15; ++i)
-        wires.PushBack(&AddBrick(*scene, {
-                                             9052, 26, {0, 30 * i, 0}
-        }));
-    const Brick& other = AddBrick(*scene, {
-                                              1009, 21, {0, -30, 0}
-    });
+        wires.PushBack(&AddBrick(*scene, {9052, 26, {0, 30 * i, 0}}));
+    const Brick& other = AddBrick(*scene, {1009, 21, {0, -30, 0}});
     view->Update();
     EXPECT_EQ(view->GetWireColor(*wires[0]), Color::Green());
     EXPECT_EQ(view->GetWireColor(*wires[13]), Color::Brown());
@@ -259,9 +229,7 @@ TEST_F(SceneViewTest, GivesEachWireAColourOfItsOwn) {
     const RefPointer<Scene> hand = resources.GetBrickConnect().NewScene();
     ASSERT_TRUE(scene->MovePartsTo(wires[0]->GetParts(), *hand));
     scene->RemoveBricks({wires[1]});
-    const Brick& next = AddBrick(*scene, {
-                                             9052, 26, {0, 30, 0}
-    });
+    const Brick& next = AddBrick(*scene, {9052, 26, {0, 30, 0}});
     view->Update();
     EXPECT_EQ(view->GetWireColor(next), Color::Red()) << "the carried one keeps its green";
 

@@ -22,20 +22,20 @@ TEST(Description, TellsWhereItIsWrong) {
     const struct {
         const char *name, *text, *problem;
     } cases[] = {
-        {"fine",                "group 201 Bricks\n1001 Brick: brick 2 1 # long\n  knobs 1 1 0 2 0\n", ""                                                                  },
-        {"no such step",        "1001 Brick: brik 2 1",                                                "Example.txt:1: brik 2 1: there is no such step"                    },
-        {"a number is missing", "1001 Brick: brick 2",                                                 "Example.txt:1: brick 2: something is missing at the end"           },
-        {"a word too many",     "1001 Brick:\n  brick 2 1 high",
-         "Example.txt:2: brick 2 1 high: \"high\" is not expected here"                                                                                                    },
-        {"an unknown option",   "1001 Brick: brick 2 1 hight=3",
-         "Example.txt:1: brick 2 1 hight=3: there is no option \"hight\" here"                                                                                             },
-        {"no number",           "1001 Brick: brick two 1",                                             "Example.txt:1: \"two\" is not a number"                            },
+        {"fine", "group 201 Bricks\n1001 Brick: brick 2 1 # long\n  knobs 1 1 0 2 0\n", ""},
+        {"no such step", "1001 Brick: brik 2 1", "Example.txt:1: brik 2 1: there is no such step"},
+        {"a number is missing", "1001 Brick: brick 2", "Example.txt:1: brick 2: something is missing at the end"},
+        {"a word too many", "1001 Brick:\n  brick 2 1 high",
+         "Example.txt:2: brick 2 1 high: \"high\" is not expected here"},
+        {"an unknown option", "1001 Brick: brick 2 1 hight=3",
+         "Example.txt:1: brick 2 1 hight=3: there is no option \"hight\" here"},
+        {"no number", "1001 Brick: brick two 1", "Example.txt:1: \"two\" is not a number"},
         {"an open parenthesis", "1001 Brick: prism z 0 1 (0 0 1 1",
-         "Example.txt:1: prism z 0 1 (0 0 1 1: a parenthesis is not closed"                                                                                                },
-        {"no name",             "1001: brick 2 1",                                                     "Example.txt:1: expected \"group NUMBER\" or \"NUMBER NAME: STEPS\""},
-        {"no such shape",       "1001 Brick: prism z 0 1 (0 0) (1 1)",
-         "Example.txt:1: prism z 0 1 (0 0) (1 1): an outline needs three corners and an area"                                                                              },
-        {"a line by itself",    "brick 2 1",                                                           "Example.txt:1: expected \"group NUMBER\" or \"NUMBER NAME: STEPS\""},
+         "Example.txt:1: prism z 0 1 (0 0 1 1: a parenthesis is not closed"},
+        {"no name", "1001: brick 2 1", "Example.txt:1: expected \"group NUMBER\" or \"NUMBER NAME: STEPS\""},
+        {"no such shape", "1001 Brick: prism z 0 1 (0 0) (1 1)",
+         "Example.txt:1: prism z 0 1 (0 0) (1 1): an outline needs three corners and an area"},
+        {"a line by itself", "brick 2 1", "Example.txt:1: expected \"group NUMBER\" or \"NUMBER NAME: STEPS\""},
     };
     for (const auto& c : cases)
         EXPECT_EQ(ProblemWith(c.text), c.problem) << c.name;
@@ -66,20 +66,20 @@ TEST(Description, MustFitTheRestOfTheCatalogue) {
     const struct {
         const char *file, *added, *problem;
     } cases[] = {
-        {"Designs/Bricks.txt", "",                           ""                                                                },
-        {"Designs/Bricks.txt", "190 Cube: box 0 0 0 1 1 1",  "design 190, Cube: designs have numbers from 1000 to 8999"        },
-        {"Designs/Bricks.txt", "1001 Cube: box 0 0 0 1 1 1", "design 1001, Cube: Tile has the same number"                     },
-        {"Assemblies.txt",     "9001 Pair:\n  1001 7",       "assembly 9001, Pair: there is no colour 7"                       },
-        {"Assemblies.txt",     "9001 Pair:",                 "assembly 9001, Pair: it has no parts"                            },
-        {"Materials.txt",      "21: 1 2 3",                  "Materials.txt:2: material  1 2 3: another colour has this number"},
-        {"Materials.txt",      "22: 1 2 300",
-         "Materials.txt:2: material  1 2 300: red, green, blue and alpha go from 0 to 255"                                     },
-        {"Materials.txt",      "22: 1 2 3 finish=shiny",
-         "Materials.txt:2: material  1 2 3 finish=shiny: there is no finish \"shiny\""                                         },
-        {"Decorations.txt",    "502 Dot: 8 8 1001.2",
-         "Decorations.txt:2: picture  8 8 1001.2: there is no surface 1001.2"                                                  },
-        {"Decorations.txt",    "501 Dot: 8 8 1001.1",
-         "Decorations.txt:2: picture  8 8 1001.1: another picture has this number"                                             },
+        {"Designs/Bricks.txt", "", ""},
+        {"Designs/Bricks.txt", "190 Cube: box 0 0 0 1 1 1", "design 190, Cube: designs have numbers from 1000 to 8999"},
+        {"Designs/Bricks.txt", "1001 Cube: box 0 0 0 1 1 1", "design 1001, Cube: Tile has the same number"},
+        {"Assemblies.txt", "9001 Pair:\n  1001 7", "assembly 9001, Pair: there is no colour 7"},
+        {"Assemblies.txt", "9001 Pair:", "assembly 9001, Pair: it has no parts"},
+        {"Materials.txt", "21: 1 2 3", "Materials.txt:2: material  1 2 3: another colour has this number"},
+        {"Materials.txt", "22: 1 2 300",
+         "Materials.txt:2: material  1 2 300: red, green, blue and alpha go from 0 to 255"},
+        {"Materials.txt", "22: 1 2 3 finish=shiny",
+         "Materials.txt:2: material  1 2 3 finish=shiny: there is no finish \"shiny\""},
+        {"Decorations.txt", "502 Dot: 8 8 1001.2",
+         "Decorations.txt:2: picture  8 8 1001.2: there is no surface 1001.2"},
+        {"Decorations.txt", "501 Dot: 8 8 1001.1",
+         "Decorations.txt:2: picture  8 8 1001.1: another picture has this number"},
     };
     for (const auto& c : cases) {
         fs::remove_all(content);

@@ -43,10 +43,10 @@ TEST_F(ModelDescription, CountsFromTheLeftmostRearmostKnob) {
         const char* facing;
         Vec origin;
     } cases[] = {
-        {"",      {1.6, 0.96, 0.8}},
+        {"", {1.6, 0.96, 0.8}},
         {"right", {1.6, 0.96, 3.2}},
-        {"back",  {4.0, 0.96, 1.6}},
-        {"left",  {2.4, 0.96, 0.8}},
+        {"back", {4.0, 0.96, 1.6}},
+        {"left", {2.4, 0.96, 0.8}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.facing);
@@ -81,16 +81,16 @@ TEST_F(ModelDescription, TellsWhereItIsWrong) {
     const struct {
         const char *text, *problem;
     } cases[] = {
-        {"1010 21 0 0",                               "1010 21 0 0: something is missing at the end"                },
-        {"99 21 0 0 0",                               "99 21 0 0 0: there is no such design"                        },
-        {"1010 7 0 0 0",                              "1010 7 0 0 0: there is no colour \"7\""                      },
-        {"1010 1 0 0 0 with=501",                     "1010 1 0 0 0 with=501: no surface takes that picture"        },
-        {"1010 1 on box knobs",                       "1010 1 on box knobs: no brick above has the name \"box\""    },
+        {"1010 21 0 0", "1010 21 0 0: something is missing at the end"},
+        {"99 21 0 0 0", "99 21 0 0 0: there is no such design"},
+        {"1010 7 0 0 0", "1010 7 0 0 0: there is no colour \"7\""},
+        {"1010 1 0 0 0 with=501", "1010 1 0 0 0 with=501: no surface takes that picture"},
+        {"1010 1 on box knobs", "1010 1 on box knobs: no brick above has the name \"box\""},
         {"1011 1 0 0 0 name=a\n1010 1 on a Hinge 16", "1010 1 on a Hinge 16: this brick has nothing that fits there"},
-        {"9090 - 0 0 0\n  part 3 21",                 "part 3 21: expected \"part\" and the number of one"          },
+        {"9090 - 0 0 0\n  part 3 21", "part 3 21: expected \"part\" and the number of one"},
         {"1013 1 0 0 0\n  bend 1 3 z 10",
-         "bend 1 3 z 10: expected \"bend\" and the numbers of the first and last joint that bend"                   },
-        {"frame 0 0 0\n  part 1 21",                  "an indented line belongs below a brick"                      },
+         "bend 1 3 z 10: expected \"bend\" and the numbers of the first and last joint that bend"},
+        {"frame 0 0 0\n  part 1 21", "an indented line belongs below a brick"},
     };
     for (const auto& c : cases) {
         std::string problem;

@@ -107,14 +107,8 @@ TEST(RoundEdges, TellTheDistanceToEachEdge) {
 // On an edge the two faces must lean to the same normal, or the light would jump there; a little inside, none leans.
 TEST(RoundEdges, MeetWithoutASeam) {
     std::vector<Case> cases = MakeCases();
-    cases.push_back({
-        "a wedge", MakePrism({{0, 0}, {2, 0}, {0, 1}},
-         0, 1), 0
-    });
-    cases.push_back({
-        "a corner piece", MakePrism({{0, 0}, {2, 0}, {2, 1}, {1, 1}, {1, 2}, {0, 2}},
-         0, 1), 0
-    });
+    cases.push_back({"a wedge", MakePrism({{0, 0}, {2, 0}, {0, 1}}, 0, 1), 0});
+    cases.push_back({"a corner piece", MakePrism({{0, 0}, {2, 0}, {2, 1}, {1, 1}, {1, 2}, {0, 2}}, 0, 1), 0});
     for (const Case& c : cases) {
         const Skin skin = MakeSkin(c.solid.GetPolygons());
         const Mesh& mesh = skin.surfaces[0];

@@ -33,9 +33,7 @@ static void Draw(const Catalogue& catalogue, int first, int last, Vec from, cons
             triangles += mesh.indices.size() / 3;
         std::printf("%5d %-40s %6zu triangles %3zu boxes %s\n", id, design.name.c_str(), triangles,
                     MakeCollisionBoxes(design.bumper).size(), skin.faults.empty() ? "" : skin.faults[0].c_str());
-        pictures.push_back({
-            {skin, {}, ColourOf(catalogue, 21)}
-        });
+        pictures.push_back({{skin, {}, ColourOf(catalogue, 21)}});
     }
     for (const Assembly& assembly : catalogue.assemblies) {
         if (assembly.id < first || assembly.id > last)

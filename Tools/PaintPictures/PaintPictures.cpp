@@ -25,12 +25,8 @@ struct Side {
     Vec middle, right, up;
 };
 static const Side Sides[] = {
-    {"1.png", -Front, Right,  Up    },
-    {"2.png", Front,  -Right, Up    },
-    {"3.png", -Right, -Front, Up    },
-    {"4.png", Right,  Front,  Up    },
-    {"5.png", Up,     Right,  Front },
-    {"6.png", -Up,    Right,  -Front},
+    {"1.png", -Front, Right, Up}, {"2.png", Front, -Right, Up}, {"3.png", -Right, -Front, Up},
+    {"4.png", Right, Front, Up},  {"5.png", Up, Right, Front},  {"6.png", -Up, Right, -Front},
 };
 
 static Picture PaintSide(const Side& side, Colour (*see)(Vec)) {

@@ -6,10 +6,7 @@ namespace PLOQ::Workshop {
 static constexpr double HoleHeight = 0.56; // of the holes in bricks, so that they meet in walls of any height
 
 static void SetTopSurface(Workbench& bench, double height) {
-    const Box atTheTop{
-        {-1e3, height, -1e3},
-        {1e3,  height, 1e3 }
-    };
+    const Box atTheTop{{-1e3, height, -1e3}, {1e3, height, 1e3}};
     bench.design.skin.SetSurface(1, Up, 1, atTheTop);
 }
 
@@ -48,24 +45,14 @@ static void Slope(Workbench& bench, Step& step) {
     const double height = step.Option("height", HighBody), lip = step.Option("lip", 0.16);
     const double back = -0.4, front = rows * Knob - 0.4, edge = back + top * Knob;
     const double left = -0.4, right = columns * Knob - 0.4;
-    const std::vector<Corner> side{
-        {back,  0     },
-        {front, 0     },
-        {front, lip   },
-        {edge,  height},
-        {back,  height}
-    };
+    const std::vector<Corner> side{{back, 0}, {front, 0}, {front, lip}, {edge, height}, {back, height}};
     bench.Add(MakePrismAlong('x', side, left, right));
 
     // The hollow keeps the wall's thickness everywhere, under the slope too.
     const double fall = (height - lip) / (front - edge), drop = Wall * std::sqrt(1 + fall * fall);
     const auto ceiling = [&](double z) { return std::min(lip + (front - z) * fall - drop, height - Wall); };
     const double bend = front - (height - Wall + drop - lip) / fall;
-    std::vector<Corner> hollow{
-        {back + Wall,  -1                   },
-        {front - Wall, -1                   },
-        {front - Wall, ceiling(front - Wall)}
-    };
+    std::vector<Corner> hollow{{back + Wall, -1}, {front - Wall, -1}, {front - Wall, ceiling(front - Wall)}};
     if (bend > back + Wall + 0.01)
         hollow.push_back({bend, height - Wall});
     hollow.push_back({back + Wall, ceiling(back + Wall)});
@@ -91,12 +78,7 @@ static void Arch(Workbench& bench, Step& step) {
     const double height = step.Option("height", HighBody), top = height - 0.16;
     const double left = 0.4, right = columns * Knob - 1.2, radius = std::min(top, (right - left) / 2);
     bench.Add(MakeBox({-0.4, 0, -0.4}, {columns * Knob - 0.4, height, 0.4}));
-    const std::vector<Corner> opening{
-        {left,  -1,  0     },
-        {right, -1,  0     },
-        {right, top, radius},
-        {left,  top, radius}
-    };
+    const std::vector<Corner> opening{{left, -1, 0}, {right, -1, 0}, {right, top, radius}, {left, top, radius}};
     bench.Cut(MakePrism(opening, -1, 1));
     for (const int foot : {0, columns - 1})
         AddUnderside(bench, {1, 1}, {foot * Knob, 0, 0}, 0.2);
@@ -110,12 +92,7 @@ static void Round(Workbench& bench, Step& step) {
     const Placement centre = Placement::At({middle, 0, middle});
     // A cone stands straight as high as the knobs under it reach.
     const std::vector<Corner> half{
-        {0,         0                                },
-        {radius,    0                                },
-        {radius,    top < 1 ? KnobHeight + 0.01 : 0.1},
-        {topRadius, height                           },
-        {0,         height                           }
-    };
+        {0, 0}, {radius, 0}, {radius, top < 1 ? KnobHeight + 0.01 : 0.1}, {topRadius, height}, {0, height}};
     bench.Add(MakeTurned(half).Placed(centre));
     // Under a cone the hollow stays low.
     const double depth = top < 1 ? 0.2 : height - Wall, inner = knobs == 1 ? 0.3 : radius - Wall;
@@ -156,11 +133,7 @@ static void HoleBrick(Workbench& bench, Step& step) {
 static void AddArm(Workbench& bench, Vec from, Vec to, double half) {
     const double r = 0.4;
     const std::vector<Corner> outline{
-        {from.x - r, from.y - r, r},
-        {to.x + r,   from.y - r, r},
-        {to.x + r,   to.y + r,   r},
-        {from.x - r, to.y + r,   r}
-    };
+        {from.x - r, from.y - r, r}, {to.x + r, from.y - r, r}, {to.x + r, to.y + r, r}, {from.x - r, to.y + r, r}};
     bench.Add(MakePrism(outline, -half, half), Workbench::SkinOnly);
     // Boxes that lie inside the round ends: the whole length, slimmer, and the part between the outer holes.
     const double slim = 0.28;
@@ -204,14 +177,7 @@ static void Plate(Workbench& bench, Step& step) {
 }
 
 const StepTable BodySteps = {
-    {"brick",     Brick    },
-    {"plate",     Plate    },
-    {"tile",      Tile     },
-    {"ground",    Ground   },
-    {"slope",     Slope    },
-    {"arch",      Arch     },
-    {"round",     Round    },
-    {"holebrick", HoleBrick},
-    {"beam",      Beam     },
+    {"brick", Brick}, {"plate", Plate}, {"tile", Tile},           {"ground", Ground}, {"slope", Slope},
+    {"arch", Arch},   {"round", Round}, {"holebrick", HoleBrick}, {"beam", Beam},
 };
 }

@@ -151,14 +151,7 @@ private:
 
     // As far as the body goes along one axis, both ways, then along the next.
     Range Grow(Range range, int order) const {
-        static constexpr int orders[6][3] = {
-            {0, 1, 2},
-            {0, 2, 1},
-            {1, 0, 2},
-            {1, 2, 0},
-            {2, 0, 1},
-            {2, 1, 0}
-        };
+        static constexpr int orders[6][3] = {{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}};
         for (const int axis : orders[order]) {
             const int low = axis * 2, high = low + 1;
             int layer = 1; // cells in a layer across the axis
@@ -220,11 +213,8 @@ static std::vector<SlantedFace> FindSlantedFaces(const Solid& solid) {
             return Length(known.frame.y - normal) < 1e-6 && std::abs(known.distance - polygon.distance) < 1e-6;
         });
         if (face == faces.end())
-            face = faces.insert(face,
-                                {
-                                    {axesInFace[0], normal, Cross(axesInFace[0], normal), {}},
-                                    polygon.distance, {}
-            });
+            face =
+                faces.insert(face, {{axesInFace[0], normal, Cross(axesInFace[0], normal), {}}, polygon.distance, {}});
         for (const Vec corner : polygon.corners)
             face->extent.Add(face->frame.Inverse().Point(corner));
     }

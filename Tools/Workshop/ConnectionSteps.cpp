@@ -4,9 +4,7 @@
 // Connections without a shape of their own. Every step begins with the connection's type.
 namespace PLOQ::Workshop {
 static void Hinge(Workbench& bench, Step& step) {
-    Workbench::Attributes attributes{
-        {"type", std::to_string(step.Whole())}
-    };
+    Workbench::Attributes attributes{{"type", std::to_string(step.Whole())}};
     const Placement joint = ReadJoint(step);
     if (step.Has("oriented"))
         attributes.emplace_back("oriented", "1");
@@ -23,20 +21,13 @@ static void Hinge(Workbench& bench, Step& step) {
 
 static void BallJoint(Workbench& bench, Step& step) {
     const std::string type = std::to_string(step.Whole());
-    bench.Connect("Ball", Placement::At(step.Place()),
-                  {
-                      {"type", type}
-    });
+    bench.Connect("Ball", Placement::At(step.Place()), {{"type", type}});
 }
 
 static void Fixed(Workbench& bench, Step& step) {
     const std::string type = std::to_string(step.Whole());
     const Placement joint = ReadJoint(step);
-    bench.Connect("Fixed", joint,
-                  {
-                      {"type", type                         },
-                      {"axes", step.Has("turns") ? "1" : "0"}
-    });
+    bench.Connect("Fixed", joint, {{"type", type}, {"axes", step.Has("turns") ? "1" : "0"}});
 }
 
 static void Line(Workbench& bench, Step& step) {
@@ -80,14 +71,7 @@ static void Block(Workbench& bench, Step& step) {
 }
 
 const StepTable ConnectionSteps = {
-    {"hinge",   Hinge    },
-    {"joint",   BallJoint},
-    {"fixed",   Fixed    },
-    {"line",    Line     },
-    {"rail",    Rail     },
-    {"slider",  Slider   },
-    {"sockets", Sockets  },
-    {"block",   Block    },
-    {"volume",  Volume   },
+    {"hinge", Hinge},   {"joint", BallJoint}, {"fixed", Fixed}, {"line", Line},     {"rail", Rail},
+    {"slider", Slider}, {"sockets", Sockets}, {"block", Block}, {"volume", Volume},
 };
 }

@@ -76,15 +76,8 @@ static void DrawNumber(Brush& brush, Colour colour, double x, double y, double h
                        double aspect) {
     // Segments: top, top right, bottom right, bottom, bottom left, top left, middle.
     static constexpr int lit[] = {0x3f, 0x06, 0x5b, 0x4f, 0x66, 0x6d, 0x7d, 0x07, 0x7f, 0x6f};
-    static constexpr double ends[7][4] = {
-        {0, 0, 1, 0},
-        {1, 0, 1, 1},
-        {1, 1, 1, 2},
-        {0, 2, 1, 2},
-        {0, 1, 0, 2},
-        {0, 0, 0, 1},
-        {0, 1, 1, 1}
-    };
+    static constexpr double ends[7][4] = {{0, 0, 1, 0}, {1, 0, 1, 1}, {1, 1, 1, 2}, {0, 2, 1, 2},
+                                          {0, 1, 0, 2}, {0, 0, 0, 1}, {0, 1, 1, 1}};
     const double half = height / 2, width = half * aspect, pitch = width * 1.6;
     double left = x - (pitch * static_cast<double>(digits.size() - 1) + width) / 2;
     for (char digit : digits) {
@@ -111,11 +104,7 @@ static void Draw(Picture& picture, Step& step) {
         brush.Stroke(colour, width, step.Outline());
     } else if (name == "dot") {
         const double x = step.Number(), y = step.Number(), radius = step.Number();
-        brush.Stroke(colour, radius * 2,
-                     {
-                         {x, y},
-                         {x, y}
-        });
+        brush.Stroke(colour, radius * 2, {{x, y}, {x, y}});
     } else if (name == "number") {
         const double x = step.Number(), y = step.Number(), height = step.Number();
         const std::string digits = step.Word();

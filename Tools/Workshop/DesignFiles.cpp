@@ -220,13 +220,8 @@ static std::vector<std::pair<int, double>> WeightsOf(const Design& design, Vec p
     const Vec from = design.bones[nearest.second].place, towards = design.bones[second.second].place - from;
     const double share = std::clamp(Dot(place - from, towards) / Dot(towards, towards), 0.0, 1.0);
     if (share < 1e-6)
-        return {
-            {nearest.second, 1}
-        };
-    return {
-        {nearest.second, 1 - share},
-        {second.second,  share    }
-    };
+        return {{nearest.second, 1}};
+    return {{nearest.second, 1 - share}, {second.second, share}};
 }
 
 static void AddPieces(Bytes& bytes, const Mesh& mesh, const Design& design) {

@@ -3,14 +3,8 @@
 namespace PLOQ::Workshop {
 Vec ReadDirection(Step& step) {
     const std::string word = step.Word();
-    const std::pair<const char*, Vec> directions[] = {
-        {"up",    Up    },
-        {"down",  -Up   },
-        {"right", Right },
-        {"left",  -Right},
-        {"front", Front },
-        {"back",  -Front}
-    };
+    const std::pair<const char*, Vec> directions[] = {{"up", Up},       {"down", -Up},    {"right", Right},
+                                                      {"left", -Right}, {"front", Front}, {"back", -Front}};
     for (const auto& [name, direction] : directions)
         if (word == name)
             return direction;

@@ -68,10 +68,7 @@ std::uint32_t ConnectFace(Workbench& bench, const FaceGrid& grid, const Placemen
         for (int x = 0; x <= width; ++x)
             cells += (cells.empty() ? "" : ",") + CellText(grid, x, z, kind);
     const Workbench::Attributes attributes{
-        {"type",   type                  },
-        {"width",  std::to_string(width) },
-        {"height", std::to_string(height)}
-    };
+        {"type", type}, {"width", std::to_string(width)}, {"height", std::to_string(height)}};
     bench.Connect(isCustom ? "Custom2DField" : "Simple2DField", first * Placement::At(firstCorner), attributes, cells,
                   {grid.columns * Knob / 2, 0, grid.rows * Knob / 2});
     return static_cast<std::uint32_t>(bench.design.bones.front().connections.size()) - 1;

@@ -78,10 +78,7 @@ void AddTubes(Workbench& bench, const FaceGrid& grid, Vec first, double height, 
 }
 
 Workbench::Attributes LineAttributes(int type, double length, bool isStartCapped, bool isEndCapped) {
-    Workbench::Attributes attributes{
-        {"type",   std::to_string(type)},
-        {"length", NumberText(length)  }
-    };
+    Workbench::Attributes attributes{{"type", std::to_string(type)}, {"length", NumberText(length)}};
     if (isStartCapped)
         attributes.emplace_back("startCapped", "1");
     if (isEndCapped)
@@ -96,16 +93,14 @@ static void CutHoleForBumper(Workbench& bench, const Placement& along, double le
 
 void AddPinHole(Workbench& bench, const Placement& along, double length, Rim rim) {
     const double wide = rim == Rim::Stepped ? 0.31 : 0.245, step = 0.08;
-    const std::vector<Corner> half{
-        {0,     -1           },
-        {wide,  -1           },
-        {wide,  step         },
-        {0.245, step         },
-        {0.245, length - step},
-        {wide,  length - step},
-        {wide,  length + 1   },
-        {0,     length + 1   }
-    };
+    const std::vector<Corner> half{{0, -1},
+                                   {wide, -1},
+                                   {wide, step},
+                                   {0.245, step},
+                                   {0.245, length - step},
+                                   {wide, length - step},
+                                   {wide, length + 1},
+                                   {0, length + 1}};
     const Solid hole = rim == Rim::Stepped ? MakeTurned(half) : MakeRod(-1, length + 1, wide);
     bench.Cut(hole.Placed(along), Workbench::SkinOnly);
     CutHoleForBumper(bench, along, length);
@@ -129,10 +124,7 @@ void AddBlock(Workbench& bench, Vec low, Vec high) {
 CollisionVolume MakeCapsule(const Placement& along, double length, double radius) {
     // A capsule runs along x from its first centre.
     const Placement start = along * Placement::At(Up * radius) * Placement::Turn(Front, 90);
-    return {
-        CollisionVolume::Kind::Capsule, {length - 2 * radius, radius, 0},
-         start
-    };
+    return {CollisionVolume::Kind::Capsule, {length - 2 * radius, radius, 0}, start};
 }
 
 static void AddAxle(Workbench& bench, const Placement& along, double length) {
@@ -144,14 +136,7 @@ static void AddAxle(Workbench& bench, const Placement& along, double length) {
 // Starts at a collar or a wall, which stops it; a slit lets it give.
 static void AddPin(Workbench& bench, const Placement& along, double length) {
     const double lip = length - 0.1;
-    const std::vector<Corner> half{
-        {0,     0     },
-        {0.235, 0     },
-        {0.235, lip   },
-        {0.255, lip   },
-        {0.255, length},
-        {0,     length}
-    };
+    const std::vector<Corner> half{{0, 0}, {0.235, 0}, {0.235, lip}, {0.255, lip}, {0.255, length}, {0, length}};
     const Solid slit = MakeBox({-0.05, length - 0.45, -1}, {0.05, length + 1, 1});
     bench.Add((MakeTurned(half) - slit).Placed(along), Workbench::SkinOnly);
     bench.AddVolume(MakeCapsule(along, length, 0.2));
@@ -242,15 +227,15 @@ static void Bones(Workbench& bench, Step& step) {
 }
 
 const StepTable FittingSteps = {
-    {"knobs",     Knobs                  },
-    {"underside", Underside              },
-    {"pinhole",   PinHole                },
+    {"knobs", Knobs},
+    {"underside", Underside},
+    {"pinhole", PinHole},
     {"crosshole", AlongLine(AddCrossHole)},
-    {"axle",      AlongLine(AddAxle)     },
-    {"pin",       AlongLine(AddPin)      },
-    {"bar",       AlongLine(AddBar)      },
-    {"clip",      AlongLine(AddClip)     },
-    {"gear",      Gear                   },
-    {"bones",     Bones                  },
+    {"axle", AlongLine(AddAxle)},
+    {"pin", AlongLine(AddPin)},
+    {"bar", AlongLine(AddBar)},
+    {"clip", AlongLine(AddClip)},
+    {"gear", Gear},
+    {"bones", Bones},
 };
 }

@@ -25,12 +25,7 @@ Placement ReadTurns(Step& step) {
 
 // Where the front of a brick looks.
 Placement ReadFacing(Step& step) {
-    const std::pair<const char*, double> directions[] = {
-        {"front", 0  },
-        {"right", 90 },
-        {"back",  180},
-        {"left",  -90}
-    };
+    const std::pair<const char*, double> directions[] = {{"front", 0}, {"right", 90}, {"back", 180}, {"left", -90}};
     for (const auto& [name, degrees] : directions)
         if (step.Has(name))
             return Placement::Turn(Up, degrees);

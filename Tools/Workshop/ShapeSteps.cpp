@@ -36,12 +36,7 @@ static void Rod(Workbench& bench, Step& step) {
 static void Ball(Workbench& bench, Step& step) {
     const Vec place = step.Place();
     const double r = step.Number();
-    const std::vector<Corner> half{
-        {0, -r, 0},
-        {r, -r, r},
-        {r, r,  r},
-        {0, r,  0}
-    };
+    const std::vector<Corner> half{{0, -r, 0}, {r, -r, r}, {r, r, r}, {0, r, 0}};
     AddOrCut(bench, MakeTurned(half).Placed(Placement::At(place)));
 }
 
@@ -130,20 +125,8 @@ static void Alias(Workbench& bench, Step& step) {
 }
 
 const StepTable ShapeSteps = {
-    {"box",     AddBox },
-    {"prism",   Prism  },
-    {"turned",  Turned },
-    {"rod",     Rod    },
-    {"ball",    Ball   },
-    {"pipe",    Pipe   },
-    {"cut",     Cut    },
-    {"show",    Show   },
-    {"bump",    Bump   },
-    {"repeat",  Repeat },
-    {"around",  Around },
-    {"frame",   Frame  },
-    {"surface", Surface},
-    {"camera",  Camera },
-    {"alias",   Alias  },
+    {"box", AddBox},    {"prism", Prism}, {"turned", Turned},   {"rod", Rod},       {"ball", Ball},
+    {"pipe", Pipe},     {"cut", Cut},     {"show", Show},       {"bump", Bump},     {"repeat", Repeat},
+    {"around", Around}, {"frame", Frame}, {"surface", Surface}, {"camera", Camera}, {"alias", Alias},
 };
 }

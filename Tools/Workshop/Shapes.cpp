@@ -167,21 +167,11 @@ Solid MakeTurned(const std::vector<Corner>& corners) {
 }
 
 Solid MakeRod(double from, double to, double radius) {
-    return MakeTurned({
-        {0,      from},
-        {radius, from},
-        {radius, to  },
-        {0,      to  }
-    });
+    return MakeTurned({{0, from}, {radius, from}, {radius, to}, {0, to}});
 }
 
 Solid MakeTube(double innerRadius, double outerRadius, double length) {
-    return MakeTurned({
-        {innerRadius, 0     },
-        {outerRadius, 0     },
-        {outerRadius, length},
-        {innerRadius, length}
-    });
+    return MakeTurned({{innerRadius, 0}, {outerRadius, 0}, {outerRadius, length}, {innerRadius, length}});
 }
 
 // The middle line of a rod, its bends as short pieces.
@@ -250,12 +240,7 @@ std::vector<Corner> MakeGear(int teeth, double pitchRadius, double toothHeight) 
     const double foot = pitchRadius - toothHeight / 2, tip = pitchRadius + toothHeight / 2;
     for (int tooth = 0; tooth < teeth; ++tooth) {
         // A quarter of the pitch on each side at half height, wider at the foot.
-        for (const auto& [radius, share] : {
-                 std::pair{foot, -0.36},
-                 {tip,  -0.14},
-                 {tip,  0.14 },
-                 {foot, 0.36 }
-        }) {
+        for (const auto& [radius, share] : {std::pair{foot, -0.36}, {tip, -0.14}, {tip, 0.14}, {foot, 0.36}}) {
             const double angle = 2 * Pi * (tooth + share) / teeth;
             corners.push_back({radius * std::cos(angle), radius * std::sin(angle)});
         }
@@ -265,19 +250,6 @@ std::vector<Corner> MakeGear(int teeth, double pitchRadius, double toothHeight) 
 
 std::vector<Corner> MakeCross(double radius, double halfWidth) {
     const double r = radius, w = halfWidth;
-    return {
-        {r,  -w},
-        {r,  w },
-        {w,  w },
-        {w,  r },
-        {-w, r },
-        {-w, w },
-        {-r, w },
-        {-r, -w},
-        {-w, -w},
-        {-w, -r},
-        {w,  -r},
-        {w,  -w}
-    };
+    return {{r, -w}, {r, w}, {w, w}, {w, r}, {-w, r}, {-w, w}, {-r, w}, {-r, -w}, {-w, -w}, {-w, -r}, {w, -r}, {w, -w}};
 }
 }

@@ -601,9 +601,7 @@ std::uint32_t SkinMaker::AddCorner(const Face& face, int place) {
     Mesh& mesh = skin.surfaces[face.surface];
     const Vec normal = face.NormalAt(places[place]);
     const auto round = [](double value) { return static_cast<int>(std::lround(value * 2000)); };
-    const CornerKey key{
-        place, {round(normal.x), round(normal.y), round(normal.z)}
-    };
+    const CornerKey key{place, {round(normal.x), round(normal.y), round(normal.z)}};
     const auto [entry, isNew] = cornerOf[face.surface].emplace(key, static_cast<std::uint32_t>(mesh.positions.size()));
     if (isNew) {
         mesh.positions.push_back(places[place]);

@@ -218,12 +218,7 @@ static void FlipSlivers(const std::vector<Flat>& places, std::vector<Triangle>& 
         for (const int t : {l, r})
             for (int i = 0; i < 3; ++i)
                 triangleOf[{triangles[t][i], triangles[t][(i + 1) % 3]}] = t;
-        waiting.insert(waiting.end(), {
-                                          {a, d},
-                                          {d, b},
-                                          {b, c},
-                                          {c, a}
-        });
+        waiting.insert(waiting.end(), {{a, d}, {d, b}, {b, c}, {c, a}});
     }
 }
 

@@ -22,12 +22,7 @@ Placement Placement::Along(Vec direction) {
 }
 
 Placement Placement::Inverse() const {
-    Placement inverse{
-        {x.x, y.x, z.x},
-        {x.y, y.y, z.y},
-        {x.z, y.z, z.z},
-        {}
-    };
+    Placement inverse{{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}, {}};
     inverse.origin = -inverse.Direction(origin);
     return inverse;
 }

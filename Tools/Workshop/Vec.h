@@ -46,14 +46,7 @@ inline double Axis(const Vec& v, int axis) {
 struct Placement {
     Vec x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
 
-    static Placement At(Vec origin) {
-        return {
-            {1, 0, 0},
-            {0, 1, 0},
-            {0, 0, 1},
-            origin
-        };
-    }
+    static Placement At(Vec origin) { return {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, origin}; }
     // Counter-clockwise seen from the tip of the axis. Quarter turns come out exact.
     static Placement Turn(Vec axis, double degrees);
     // The shortest turn that brings y onto the direction.
@@ -73,12 +66,7 @@ struct Placement {
 struct Box {
     Vec low{1e30, 1e30, 1e30}, high{-1e30, -1e30, -1e30};
 
-    static Box Everywhere() {
-        return {
-            {-1e30, -1e30, -1e30},
-            {1e30,  1e30,  1e30 }
-        };
-    }
+    static Box Everywhere() { return {{-1e30, -1e30, -1e30}, {1e30, 1e30, 1e30}}; }
     void Add(Vec p);
     bool IsEmpty() const { return low.x > high.x; }
     Vec Centre() const { return (low + high) * 0.5; }

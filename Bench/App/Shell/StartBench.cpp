@@ -80,11 +80,7 @@ FIGURE("Switching modes, the slowest of the three", AtMost(200, "ms")) {
         QPoint button; // a place on it without text
         double bestMs = INFINITY;
     };
-    Switch switches[] = {
-        {"F6", {140, 32}},
-        {"F7", {220, 32}},
-        {"F5", {60, 32} }
-    };
+    Switch switches[] = {{"F6", {140, 32}}, {"F7", {220, 32}}, {"F5", {60, 32}}};
     RunningProgram program({});
     if (!ComesToRest(program))
         return INFINITY;

@@ -60,11 +60,9 @@ FIGURE("Turns a second of a ring of 30 jointed bricks", AtLeast(60, "/s")) {
         bodies.back()->SetTransform(place);
     }
     for (int i = 0; i < count; ++i)
-        hinges.push_back(bricks.physics->CreateHingeConnection(
-            {
-                bodies[i].Get(), across, along, {0, 0, -half}
-        },
-            {bodies[(i + 1) % count].Get(), across, along, {0, 0, half}}));
+        hinges.push_back(
+            bricks.physics->CreateHingeConnection({bodies[i].Get(), across, along, {0, 0, -half}},
+                                                  {bodies[(i + 1) % count].Get(), across, along, {0, 0, half}}));
     bricks.scene->EndUpdate();
     return CountTurns(*hinges[0], 0.02f, hinges[0]->GetAngle() + 0.4f);
 }

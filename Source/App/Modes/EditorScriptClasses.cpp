@@ -59,7 +59,7 @@ static void RegisterSceneManager(LuaState& state, Manager& sceneManager) {
 static void RegisterHingeTool(LuaState& state) {
     LuaClass toolClass = RegisterClass(state, "HingeTool", "Tool");
     const char* const names[HingePanel::RowCount][3] = {
-        {"SetMinusButton",  "SetPlusButton",  "SetTextInputControl" },
+        {"SetMinusButton", "SetPlusButton", "SetTextInputControl"},
         {"SetMinusButton2", "SetPlusButton2", "SetTextInputControl2"},
         {"SetMinusButton3", "SetPlusButton3", "SetTextInputControl3"},
     };

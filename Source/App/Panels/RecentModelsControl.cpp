@@ -40,9 +40,7 @@ RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneReso
     const float margin = picture ? 4 : 0; // keeps it square
     thumbnail->SetFillAnchors(-margin, margin, 0, 20);
     thumbnail->SetCursor(GetCursor());
-    thumbnail->SetBufferFormat({
-        .resolutionScale = {2, 2}
-    });
+    thumbnail->SetBufferFormat({.resolutionScale = {2, 2}});
     thumbnail->AddBehaviour(KeepsBuffer);
     AddSubject(this);
     AddSubject(thumbnail.Get());

@@ -173,10 +173,8 @@ Path DocumentFile::AskForTarget(const char* titleKey, const char* filterKey, con
     Path chosen;
     unsigned filter = 0;
     const bool isChosen = Platform::Get().ShowSaveFileDialog(chosen, folder.Get(), name + "." + extension,
-                                                             {
-                                                                 {LocalizedString(filterKey), extension}
-    },
-                                                             filter, &window, LocalizedString(titleKey));
+                                                             {{LocalizedString(filterKey), extension}}, filter, &window,
+                                                             LocalizedString(titleKey));
     return isChosen ? chosen : Path();
 }
 

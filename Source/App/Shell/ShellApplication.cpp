@@ -183,9 +183,8 @@ int ShellApplication::ShowMessage(int kind, const String& text, const String& ca
         Platform::Get().ShowMessageBox(text, caption);
         return secondButton.IsEmpty() ? 0 : 1;
     }
-    return userInterface->GetAlertBox().ShowModal({
-        .kind = kind, .text = text, .title = caption, .buttons = {firstButton, secondButton, thirdButton}
-    });
+    return userInterface->GetAlertBox().ShowModal(
+        {.kind = kind, .text = text, .title = caption, .buttons = {firstButton, secondButton, thirdButton}});
 }
 
 int ShellApplication::ShowMessageWithDontShowAgain(MessageKind kind, const String& preference, const String& checkText,

@@ -137,14 +137,8 @@ bool ClickStickCastUtility::CastRay(const Ray& ray, float length) {
 
 // How far the ray goes before it leaves the box. It passes the faces that it comes to from outside.
 static float ClipToBox(const Ray& ray, float length, const BoundingBox& box) {
-    const Plane faces[] = {
-        {{1, 0, 0},  box.minimum},
-        {{0, 1, 0},  box.minimum},
-        {{0, 0, 1},  box.minimum},
-        {{-1, 0, 0}, box.maximum},
-        {{0, -1, 0}, box.maximum},
-        {{0, 0, -1}, box.maximum}
-    };
+    const Plane faces[] = {{{1, 0, 0}, box.minimum},  {{0, 1, 0}, box.minimum},  {{0, 0, 1}, box.minimum},
+                           {{-1, 0, 0}, box.maximum}, {{0, -1, 0}, box.maximum}, {{0, 0, -1}, box.maximum}};
     for (const Plane& face : faces)
         if (float distance; face.SignedDistance(ray.origin) >= 0 && RayPlaneParameter(ray, face, distance))
             length = Min(length, distance);

@@ -65,24 +65,13 @@ void HingePanel::CreateFixedAngles(Texture& sheet) {
         Vector2 size, first;
         float pitch; // from state to state
     };
-    const Look across{
-        {33, 16 },
-        {0,  160},
-        36
-    },
-        upright{{16, 33}, {160, 160}, 20}, corner{{16, 16}, {0, 180}, 20};
+    const Look across{{33, 16}, {0, 160}, 36}, upright{{16, 33}, {160, 160}, 20}, corner{{16, 16}, {0, 180}, 20};
     const struct {
         float degrees, x, y;
         const Look& look;
     } buttons[] = {
-        {0,   56,  1,   across },
-        {45,  112, 20,  corner },
-        {90,  130, 57,  upright},
-        {135, 112, 112, corner },
-        {180, 56,  130, across },
-        {225, 18,  112, corner },
-        {270, 1,   56,  upright},
-        {315, 18,  20,  corner },
+        {0, 56, 1, across},     {45, 112, 20, corner},  {90, 130, 57, upright}, {135, 112, 112, corner},
+        {180, 56, 130, across}, {225, 18, 112, corner}, {270, 1, 56, upright},  {315, 18, 20, corner},
     };
     for (const auto& [degrees, x, y, look] : buttons) {
         std::array<Rect, ButtonControl::StateCount> parts;

@@ -138,10 +138,7 @@ const KitBody::MassLayout& KitBody::GetMassLayout() const {
                 products += (own + OuterProduct(center)).scaled(btVector3(weight, weight, weight));
             }
 
-    layout = {
-        volume, {0, 0, 0},
-         btMatrix3x3::getIdentity(), true
-    };
+    layout = {volume, {0, 0, 0}, btMatrix3x3::getIdentity(), true};
     if (volume <= 0)
         return layout;
     layout.center = moment / volume;

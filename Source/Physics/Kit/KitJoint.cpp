@@ -69,12 +69,7 @@ static btVector3 Direction(const btVector3& v, const btVector3& instead) {
 KitJoint::Gradient KitJoint::GetGradient(Way way, const Frame& frameA, const Frame& frameB) const {
     const btVector3 offset = frameB.position - frameA.position;
 
-    const auto turn = [](btScalar angle, const btVector3& axis) {
-        return Gradient{
-            angle, {0, 0, 0},
-             axis, axis
-        };
-    };
+    const auto turn = [](btScalar angle, const btVector3& axis) { return Gradient{angle, {0, 0, 0}, axis, axis}; };
     // The rotation that takes A's axis to B's; as long as its angle.
     const auto swing = [&] {
         const btVector3 sine = frameA.axis.cross(frameB.axis);

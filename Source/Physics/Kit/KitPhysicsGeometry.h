@@ -39,11 +39,7 @@ template <class Interface, PhysicsGeometry::Type type>
 class KitPhysicsSingleGeometry : public Interface, public KitPhysicsGeometry {
 public:
     KitPhysicsSingleGeometry(const KitForm& newForm, KitGeometryList* newList)
-        : form(newForm), created(newForm),
-          outline{
-              {&form, btTransform::getIdentity()}
-    },
-          list(newList) {
+        : form(newForm), created(newForm), outline{{&form, btTransform::getIdentity()}}, list(newList) {
         if (list)
             list->Add(this);
     }

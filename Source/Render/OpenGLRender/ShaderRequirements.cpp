@@ -44,13 +44,13 @@ static bool MeetsRequirement(const XMLDOMNodeAString& element, const ShaderCapab
     if (element.name.EqualsNoCase("GLSLVersion"))
         return MeetsVersion(element, card.shadingLanguage, unmet);
     const Requirement requirements[] = {
-        {"NumberOfVertexShaderTextureUnits",   "min",       card.vertexTextureUnits  },
-        {"NumberOfPixelShaderTextureUnits",    "min",       card.textureUnits        },
-        {"NumberOfCombinedShaderTextureUnits", "min",       card.combinedTextureUnits},
-        {"NumberOfVertexShaderUniformFloats",  "min",       card.vertexUniformFloats },
-        {"NumberOfPixelShaderUniformFloats",   "min",       card.pixelUniformFloats  },
-        {"NumberOfVaryingFloats",              "min",       card.varyingFloats       },
-        {"RenderTarget",                       "supported", card.renderTargets       },
+        {"NumberOfVertexShaderTextureUnits", "min", card.vertexTextureUnits},
+        {"NumberOfPixelShaderTextureUnits", "min", card.textureUnits},
+        {"NumberOfCombinedShaderTextureUnits", "min", card.combinedTextureUnits},
+        {"NumberOfVertexShaderUniformFloats", "min", card.vertexUniformFloats},
+        {"NumberOfPixelShaderUniformFloats", "min", card.pixelUniformFloats},
+        {"NumberOfVaryingFloats", "min", card.varyingFloats},
+        {"RenderTarget", "supported", card.renderTargets},
     };
     for (const Requirement& requirement : requirements) {
         if (!element.name.EqualsNoCase(requirement.tag))

@@ -18,9 +18,8 @@ ModalControl::~ModalControl() = default;
 
 bool ModalControl::Create() {
     const RefPointer<QMZWindowControl> made(new QMZWindowControl(GetManager()));
-    if (!made->Create(QMZWindowControl::Buttons::None) || !made->Create({
-                                                              .parent = this, .rectangle = {0, 0, 300, 200}
-    }))
+    if (!made->Create(QMZWindowControl::Buttons::None) ||
+        !made->Create({.parent = this, .rectangle = {0, 0, 300, 200}}))
         return false;
     frame = made;
     frame->SetResizable(false);

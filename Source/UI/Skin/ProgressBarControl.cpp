@@ -11,9 +11,7 @@ bool ProgressBarControl::Create(Control* newParent, Control* after) {
         return false;
     SetImage(atlas.Get(), Rect({288, 512}, BarWidth, 27));
     fill = new RenderControl(GetManager());
-    if (!fill->Create({
-            .parent = this, .rectangle = {0, 1, 0, 1}
-    }))
+    if (!fill->Create({.parent = this, .rectangle = {0, 1, 0, 1}}))
         return false;
     UpdateFill();
     return true;

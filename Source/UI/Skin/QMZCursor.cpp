@@ -10,22 +10,22 @@ static constexpr struct OwnCursor {
     const char* name;
     int hotX, hotY;
 } OwnCursors[] = {
-    {CursorId::OpenHand,                "openHand",                13, 5},
-    {CursorId::ClosedHand,              "closedHand",              13, 9},
-    {CursorId::SelectMultiple,          "selectMultiple",          1,  0},
-    {CursorId::SelectConnected,         "selectConnected",         1,  0},
-    {CursorId::SelectSameColor,         "selectSameColor",         1,  0},
-    {CursorId::SelectSameShape,         "selectSameShape",         1,  0},
-    {CursorId::SelectSameColorAndShape, "selectSameColorAndShape", 1,  0},
-    {CursorId::Hinge,                   "hinge",                   1,  0},
-    {CursorId::Clone,                   "clone",                   1,  0},
-    {CursorId::Paint,                   "paint",                   1,  0},
-    {CursorId::DeletePointer,           "deletePointer",           0,  0},
-    {CursorId::ColorPicker,             "colorPicker",             0,  0},
-    {CursorId::Decoration,              "decoration",              0,  0},
-    {CursorId::HingeAlign,              "hingeAlign",              1,  0},
-    {CursorId::HingeAlign2,             "hingeAlign2",             1,  0},
-    {CursorId::Hide,                    "hide",                    0,  0},
+    {CursorId::OpenHand, "openHand", 13, 5},
+    {CursorId::ClosedHand, "closedHand", 13, 9},
+    {CursorId::SelectMultiple, "selectMultiple", 1, 0},
+    {CursorId::SelectConnected, "selectConnected", 1, 0},
+    {CursorId::SelectSameColor, "selectSameColor", 1, 0},
+    {CursorId::SelectSameShape, "selectSameShape", 1, 0},
+    {CursorId::SelectSameColorAndShape, "selectSameColorAndShape", 1, 0},
+    {CursorId::Hinge, "hinge", 1, 0},
+    {CursorId::Clone, "clone", 1, 0},
+    {CursorId::Paint, "paint", 1, 0},
+    {CursorId::DeletePointer, "deletePointer", 0, 0},
+    {CursorId::ColorPicker, "colorPicker", 0, 0},
+    {CursorId::Decoration, "decoration", 0, 0},
+    {CursorId::HingeAlign, "hingeAlign", 1, 0},
+    {CursorId::HingeAlign2, "hingeAlign2", 1, 0},
+    {CursorId::Hide, "hide", 0, 0},
 };
 
 void RegisterCursorNames() {

@@ -11,9 +11,7 @@ QMZPaneToggleControl::QMZPaneToggleControl(ControlManager& controlManager, Comma
 
 bool QMZPaneToggleControl::Create(Control& newParent, PaneEdge edge) {
     const RefPointer<Texture> atlas = LoadTextureFromDataFolder(MainAtlas, GetManager().GetRender());
-    if (!atlas || !Control::Create({
-                      .parent = &newParent, .rectangle = {0, 0, 15, 103}
-    }))
+    if (!atlas || !Control::Create({.parent = &newParent, .rectangle = {0, 0, 15, 103}}))
         return false;
     // Up, over and down lie side by side, then the same toggled; each for the left edge, then for the right one.
     Rect cell({edge == PaneEdge::Left ? 299.0f : 319.0f, 165}, 13, 28);

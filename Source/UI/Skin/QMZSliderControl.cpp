@@ -12,14 +12,12 @@ bool QMZSliderControl::Create(Track kind, const String& preference, Control* new
     enabledTrack = kind == Track::Odd ? Rect({99, 257}, 61, 7) : Rect({169, 257}, 60, 7);
     disabledTrack = Rect({enabledTrack.x0, 248}, 61, 7);
     const Vector2 knobSize(11, 15);
-    SetLook({
-        .texture = atlas.Get(),
-        .track = enabledTrack,
-        .knob = {{251, 267}, knobSize},
-        .knobOver = {{264, 267}, knobSize},
-        .knobDown = {{277, 267}, knobSize},
-        .knobDisabled = {{251, 284}, knobSize}
-    });
+    SetLook({.texture = atlas.Get(),
+             .track = enabledTrack,
+             .knob = {{251, 267}, knobSize},
+             .knobOver = {{264, 267}, knobSize},
+             .knobDown = {{277, 267}, knobSize},
+             .knobDisabled = {{251, 284}, knobSize}});
 
     plus = CreateButton(175);
     plus->SetAnchor(AnchorPoint::Left, AnchorPoint::Right, {}, &GetTrack());

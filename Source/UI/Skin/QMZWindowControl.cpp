@@ -44,10 +44,7 @@ void QMZWindowControl::SetContentMinimumSize(const Vector2& smallest) {
 
 void QMZWindowControl::LayoutFrame() {
     const float width = GetSize().x;
-    TitleLook title{
-        .rect = {10, 0, Max(width - 55, 10), 16},
-          .color = Color::Black()
-    };
+    TitleLook title{.rect = {10, 0, Max(width - 55, 10), 16}, .color = Color::Black()};
     if (IsActiveWindow())
         title.shadow = Color::FromBytes(64, 128, 255, 128);
     SetTitleLook(title);

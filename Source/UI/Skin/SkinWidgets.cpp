@@ -43,9 +43,7 @@ RefPointer<StretchableButtonControl> CreateStretchableTextButton(Control& parent
     ControlManager& manager = parent.GetManager();
     const RefPointer<Texture> atlas = LoadTextureFromDataFolder(EditScreenAtlas, manager.GetRender());
     const RefPointer<StretchableButtonControl> button(new StretchableButtonControl(manager));
-    if (!atlas || !button->Create({
-                      .parent = &parent, .rectangle = {0, 0, 120, 20}
-    }))
+    if (!atlas || !button->Create({.parent = &parent, .rectangle = {0, 0, 120, 20}}))
         return nullptr;
     const Rect plain({260, 200}, 44, 14), lit({360, 205}, 44, 14);
     button->CreateSlices(CutIntoSlices(lit, {3, 0, 3}, {3, 0, 3}), {});

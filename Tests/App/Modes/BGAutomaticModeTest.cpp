@@ -95,13 +95,8 @@ TEST_F(BGAutomaticModeTest, GoesFromNothingToTheWholeModelAndBack) {
     EXPECT_EQ(CountRed(), 0);
 
     const std::pair<const char*, const char*> moves[] = {
-        {"nextPart", "1/2 pprnn-"},
-        {"nextStep", "1/2 pprnn-"},
-        {"nextPart", "2/2 pprnn-"},
-        {"nextStep", "2/2 ppr---"},
-        {"prevPart", "2/2 pprnn-"},
-        {"prevStep", "1/2 pprnn-"},
-        {"prevStep", "0/2 ---nn-"},
+        {"nextPart", "1/2 pprnn-"}, {"nextStep", "1/2 pprnn-"}, {"nextPart", "2/2 pprnn-"}, {"nextStep", "2/2 ppr---"},
+        {"prevPart", "2/2 pprnn-"}, {"prevStep", "1/2 pprnn-"}, {"prevStep", "0/2 ---nn-"},
     };
     int before = 0;
     for (const auto& [key, state] : moves) {

@@ -21,16 +21,8 @@ protected:
     };
 
     BrickPaletteControlTest() {
-        AddBox("Small", {
-                            {Brick2x2, Red,  1},
-                            {Brick2x2, Blue, 5}
-        });
-        AddBox("Large", {
-                            {Brick2x2, Red, 7},
-                            {Brick2x4, Green},
-                            {Tile2x2, Red},
-                            {Tile2x2, Blue}
-        });
+        AddBox("Small", {{Brick2x2, Red, 1}, {Brick2x2, Blue, 5}});
+        AddBox("Large", {{Brick2x2, Red, 7}, {Brick2x4, Green}, {Tile2x2, Red}, {Tile2x2, Blue}});
         palette->SetBrickPalette(*stock);
         hand.AddSubject(palette.Get());
     }
@@ -49,15 +41,8 @@ protected:
     // A design's letter and a colour's: "Sr " is the red 2 x 2 (square), "Lg " the green 2 x 4, "Tb " the blue tile.
     static std::string Name(const PrimitiveElementBrick& brick) {
         const unsigned design = brick.GetDesignID(), material = brick.GetPartMaterials(0)[0];
-        const std::map<unsigned, char> letters = {
-            {Brick2x2, 'S'},
-            {Brick2x4, 'L'},
-            {Tile2x2,  'T'},
-            {Red,      'r'},
-            {Green,    'g'},
-            {Blue,     'b'},
-            {Yellow,   'y'}
-        };
+        const std::map<unsigned, char> letters = {{Brick2x2, 'S'}, {Brick2x4, 'L'}, {Tile2x2, 'T'}, {Red, 'r'},
+                                                  {Green, 'g'},    {Blue, 'b'},     {Yellow, 'y'}};
         return {letters.at(design), letters.at(material), ' '};
     }
     // With "+" for a closed group, "-" for an open one, and "*" before a cell that stands for several colours.
@@ -112,15 +97,9 @@ TEST_F(BrickPaletteControlTest, SearchFindsByNameNumberAndColour) {
     const struct {
         const char *typed, *found;
     } cases[] = {
-        {"PLATE",     "- Tr Tb "           },
-        {"smoth",     "- Tr Tb "           },
-        {"1009",      "- Lg "              },
-        {"1008",      ""                   },
-        {"2x4",       "- Lg "              },
-        {"grean",     "- Lg "              },
-        {"propeller", ""                   },
-        {"red",       "- Sr - Tr "         }, // no green
-        {"",          "- Sr Sb Lg - Tr Tb "},
+        {"PLATE", "- Tr Tb "},       {"smoth", "- Tr Tb "}, {"1009", "- Lg "},     {"1008", ""}, {"2x4", "- Lg "},
+        {"grean", "- Lg "},          {"propeller", ""},     {"red", "- Sr - Tr "}, // no green
+        {"", "- Sr Sb Lg - Tr Tb "},
     };
     for (const auto& c : cases) {
         palette->SetBrickFilterDescription(c.typed);

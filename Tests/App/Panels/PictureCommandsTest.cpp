@@ -74,10 +74,7 @@ TEST(LocalPages, ReadsLinksToCommands) {
     EXPECT_FALSE(ParseCommandURL("http://a/QMZCommand:close", command, arguments));
     ASSERT_TRUE(ParseCommandURL("qmzcommand:go?a=1&alone&b=x=%20&a=2", command, arguments));
     EXPECT_TRUE(command == "go");
-    EXPECT_TRUE((arguments == BasicMap<String, String>{
-                                  {"a", "2"    },
-                                  {"b", "x=%20"}
-    }));
+    EXPECT_TRUE((arguments == BasicMap<String, String>{{"a", "2"}, {"b", "x=%20"}}));
     TestProgram::Get();
     const std::string url = GetLocalPageURL(u"ä #%.html").ToUTF8().Data();
     EXPECT_TRUE(url.starts_with("file:///") && url.ends_with("/HTML/en/%C3%A4%20%23%25.html")) << url;

@@ -208,10 +208,7 @@ TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroups
 TEST_F(DocumentFileTest, CarriedBricksAreSavedWhereTheyWereAndAnEmptiedModelIsSavedToo) {
     const SceneState tower(GetControl().GetScene());
     Part& top = GetControl().GetScene().GetBricks().Back()->GetPart(0);
-    GetCarrier().PickUp({
-        .parts = {&top},
-          .element = top.GetElements().Front(), .point = {0, 2, 0}
-    });
+    GetCarrier().PickUp({.parts = {&top}, .element = top.GetElements().Front(), .point = {0, 2, 0}});
     ASSERT_EQ(CountBricks(), 2u);
     ASSERT_TRUE(GetDocument().Save() && GetDocument().Open(GetPath("Tower.qbf")));
     EXPECT_TRUE(tower.Matches(GetControl().GetScene()));

@@ -162,10 +162,7 @@ TEST_F(FaceTest, TheViewFillsWhatThePanelsLeaveInAWindowOfAnySize) {
     for (const Vector2& size : {Vector2(1024, 680), Vector2(2560, 1420)}) {
         driver->ResizeWindow(size);
         const Rect stages[] = {
-            {229, 48, size.x - 290, size.y - 24},
-            {0,   48, size.x,       size.y     },
-            {0,   48, size.x,       size.y - 88}
-        };
+            {229, 48, size.x - 290, size.y - 24}, {0, 48, size.x, size.y}, {0, 48, size.x, size.y - 88}};
         for (const int mode : {2, 1, 0}) {
             FindCommand(Modes[mode])->Do();
             EXPECT_EQ(GetPlace("stage.scene"), stages[mode]) << Modes[mode];
@@ -183,12 +180,7 @@ TEST_F(FaceTest, TheCameraButtonsMoveTheModelAsTheirIconsShow) {
     const struct {
         const char* button;
         Vector2 direction;
-    } cases[] = {
-        {"turnLeft",  {-1, 0}},
-        {"turnRight", {1, 0} },
-        {"tiltUp",    {0, -1}},
-        {"tiltDown",  {0, 1} }
-    };
+    } cases[] = {{"turnLeft", {-1, 0}}, {"turnRight", {1, 0}}, {"tiltUp", {0, -1}}, {"tiltDown", {0, 1}}};
     for (const auto& [button, direction] : cases) {
         const Vector3 nearSide = (camera.GetCameraPosition() + camera.GetCameraTarget()) * 0.5f;
         const Vector2 before = camera.WorldToScreen(nearSide);

@@ -42,25 +42,16 @@ TEST_F(ClickStickCastUtilityTest, BesideAllBricksItSnapsToTheGridOrEndsWithTheRa
     EXPECT_FALSE(CastTowards({}));
     ASSERT_TRUE(cast.Begin(scene, *carried));
     cast.groundHeight = -2;
-    for (const auto& [grid, place] : {
-             std::pair(KnobCenters, Vector3(1.2f, -2, -2)),
-             {WholeKnobs, {0.8f, -2, -2.4f}},
-             {HalfKnobs,  {1.2f, -2, -2}   }
-    }) {
+    for (const auto& [grid, place] : {std::pair(KnobCenters, Vector3(1.2f, -2, -2)),
+                                      {WholeKnobs, {0.8f, -2, -2.4f}},
+                                      {HalfKnobs, {1.2f, -2, -2}}}) {
         cast.grid = grid;
         CastTowards({1.1f, -2, -2.1f});
         EXPECT_TRUE(cast.CanConnect());
         EXPECT_TRUE(IsNear(cast.GetCandidate(), At(place)));
     }
-    for (const auto& [length, height] : {
-             std::pair(50.0f, 55.0f), {5000, 1000}
-    }) {
-        cast.CastRay(
-            {
-                {0, 5, 0},
-                {0, 1, 0}
-        },
-            length);
+    for (const auto& [length, height] : {std::pair(50.0f, 55.0f), {5000, 1000}}) {
+        cast.CastRay({{0, 5, 0}, {0, 1, 0}}, length);
         EXPECT_FALSE(cast.CanConnect());
         EXPECT_TRUE(IsNear(cast.GetCandidate(), At({0, height, 0})));
     }
@@ -91,11 +82,9 @@ TEST_F(ClickStickCastUtilityTest, BricksComeToRestOnTerrain) {
 
     cast.grid = ClickStickCastUtility::Grid::WholeKnobs;
     cast.Begin(scene, *carried);
-    for (const auto& [mode, place] : {
-             std::pair(Slide, Vector3(5.5f, 2, 6.3f)),
-             {StackInPlateSteps, {5.6f, 2.24f, 6.4f}},
-             {GridDrop,          {5.6f, 2.24f, 6.4f}}
-    }) {
+    for (const auto& [mode, place] : {std::pair(Slide, Vector3(5.5f, 2, 6.3f)),
+                                      {StackInPlateSteps, {5.6f, 2.24f, 6.4f}},
+                                      {GridDrop, {5.6f, 2.24f, 6.4f}}}) {
         cast.castMode = mode;
         CastTowards({5.5f, 2, 6.3f});
         EXPECT_TRUE(cast.CanConnect()) << static_cast<int>(mode);
@@ -124,10 +113,7 @@ TEST_F(ClickStickCastUtilityTest, AReplayTellsWhatComesOutDifferently) {
         news.clear();
         cast.Begin(scene, *carried);
         EXPECT_TRUE(cast.GetRecord().StartReplay(*open(), *this));
-        const Ray elsewhere{
-            {0, 9, 0},
-            {0, 1, 0}
-        };
+        const Ray elsewhere{{0, 9, 0}, {0, 1, 0}};
         if (cast.CastRay(elsewhere, 1) && cast.CastRay(elsewhere, 1))
             cast.CastAt(At({50, 50, 50}));
         EXPECT_FALSE(cast.GetRecord().IsOpen());

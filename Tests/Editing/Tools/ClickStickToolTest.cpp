@@ -72,9 +72,9 @@ TEST_F(ClickStickToolTest, ItTakesThePlaceThatIsPointedAt) {
         unsigned carried;
         Vector3 eye, point;
     } cases[] = {
-        {"on knobs",    Brick2x2, {0, 0, 0}, Brick2x2, {6, 14, 20}, top                },
+        {"on knobs", Brick2x2, {0, 0, 0}, Brick2x2, {6, 14, 20}, top},
         {"on one knob", Brick2x2, {0, 0, 0}, Brick2x2, {6, 14, 20}, {1.2f, 0.96f, 1.2f}},
-        {"below",       Brick2x2, {0, 4, 0}, Brick2x2, {6, -4, 20}, {0.4f, 2.88f, 0.4f}},
+        {"below", Brick2x2, {0, 4, 0}, Brick2x2, {6, -4, 20}, {0.4f, 2.88f, 0.4f}},
     };
     for (const auto& c : cases) {
         control->GetDocument().ClearScene();
@@ -127,11 +127,7 @@ TEST_F(ClickStickToolTest, APinFindsAHoleAndABushSlidesAlongItsAxle) {
 }
 
 TEST_F(ClickStickToolTest, WhatStandsOnAGroundPlateWinsOverThePlateBehindIt) {
-    AddBrick(scene,
-             {
-                 GroundPlate32, Blue, {-16, -0.5f, -16}
-    },
-             sceneManager);
+    AddBrick(scene, {GroundPlate32, Blue, {-16, -0.5f, -16}}, sceneManager);
     LookFrom({12, 35, 50});
     for (const int place : {-12, 0, 6}) {
         Place(Brick2x2, {place, 0, place});
@@ -199,12 +195,12 @@ TEST_F(ClickStickToolTest, KeysTurnItAsTheUserSeesItAndItStaysOnTheGround) {
         int modifiers;
         Vector3 size, knobs;
     } cases[] = {
-        {"left",            {1, 14, 20}, Key::Left, 0,             across,              {0, 1, 0} },
-        {"D",               {1, 14, 20}, Key::D,    0,             across,              {0, 1, 0} },
-        {"up",              {1, 14, 20}, Key::Up,   0,             onItsSide,           {0, 0, 1} },
-        {"S",               {1, 14, 20}, Key::S,    0,             onItsSide,           {0, 0, -1}},
-        {"W from the side", {20, 14, 1}, Key::W,    0,             {1.12f, 3.2f, 1.6f}, {1, 0, 0} },
-        {"with Shift",      {1, 14, 20}, Key::Left, ShiftModifier, lying,               {0, 1, 0} },
+        {"left", {1, 14, 20}, Key::Left, 0, across, {0, 1, 0}},
+        {"D", {1, 14, 20}, Key::D, 0, across, {0, 1, 0}},
+        {"up", {1, 14, 20}, Key::Up, 0, onItsSide, {0, 0, 1}},
+        {"S", {1, 14, 20}, Key::S, 0, onItsSide, {0, 0, -1}},
+        {"W from the side", {20, 14, 1}, Key::W, 0, {1.12f, 3.2f, 1.6f}, {1, 0, 0}},
+        {"with Shift", {1, 14, 20}, Key::Left, ShiftModifier, lying, {0, 1, 0}},
     };
     for (const auto& c : cases) {
         LookFrom(c.eye);
@@ -282,10 +278,10 @@ TEST_F(ClickStickToolTest, HoweverCarryingIsGivenUpTheModelIsWholeAgain) {
         const char* name;
         std::function<void()> end;
     } cases[] = {
-        {"Escape",                      [&] { PressKey(Key::Escape); }                  },
-        {"undo",                        [&] { history->Undo(); }                        },
-        {"saving",                      [&] { EXPECT_EQ(Save()->bricks.Size(), count); }},
-        {"another brick",               [&] { Take(Brick2x2), PressKey(Key::Escape); }  },
+        {"Escape", [&] { PressKey(Key::Escape); }},
+        {"undo", [&] { history->Undo(); }},
+        {"saving", [&] { EXPECT_EQ(Save()->bricks.Size(), count); }},
+        {"another brick", [&] { Take(Brick2x2), PressKey(Key::Escape); }},
         {"deleting the rest, and undo",
          [&] {
              selection.SelectAll();
@@ -293,7 +289,7 @@ TEST_F(ClickStickToolTest, HoweverCarryingIsGivenUpTheModelIsWholeAgain) {
              Update();
              history->Undo();
              history->Undo();
-         }                                                                              },
+         }},
     };
     for (const auto& c : cases) {
         const SceneEdits::Parts wing = GetPartsRightOfCenter();
@@ -335,7 +331,7 @@ TEST_F(ClickStickToolTest, AModelComesOntoThePointerAndACancelledOneLeavesTheSce
         const char* name;
         std::function<void()> interrupt;
     } cases[] = {
-        {"cancelled",    [&] { placing->CancelLoad(); }},
+        {"cancelled", [&] { placing->CancelLoad(); }},
         {"another tool", [&] { PressKey(Key::Escape); }},
     };
     for (const auto& c : cases) {

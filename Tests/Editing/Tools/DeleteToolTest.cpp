@@ -14,10 +14,10 @@ TEST_F(DeleteToolTest, EachWayOfDeletingIsOneStep) {
         std::function<void()> edit;
         unsigned gone, left;
     } cases[] = {
-        {"choosing the tool", [&] { tool = Choose<DeleteTool>(); },       1, 5},
-        {"a click",           [&] { Click(ToScreen(*row[3])); },          3, 4},
-        {"from elsewhere",    [&] { tool->ApplyTo(row[2]->GetParts()); }, 2, 3},
-        {"a band",            [&] { Drag({5, 5}, {1000, 760}); },         6, 0},
+        {"choosing the tool", [&] { tool = Choose<DeleteTool>(); }, 1, 5},
+        {"a click", [&] { Click(ToScreen(*row[3])); }, 3, 4},
+        {"from elsewhere", [&] { tool->ApplyTo(row[2]->GetParts()); }, 2, 3},
+        {"a band", [&] { Drag({5, 5}, {1000, 760}); }, 6, 0},
     };
     for (const auto& c : cases) {
         EXPECT_TRUE(CanBeUndone(*control, c.edit)) << c.name;

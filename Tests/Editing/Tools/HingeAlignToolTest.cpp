@@ -85,11 +85,11 @@ TEST_F(HingeAlignToolTest, WhateverInterruptsItPutsTheJointsBack) {
         const char* name;
         std::function<void()> interrupt;
     } cases[] = {
-        {"Escape",     [&] { PressKey(Key::Escape); }                     },
-        {"undo",       [&] { history->Undo(); }                           },
-        {"saving",     [&] { Save(); }                                    },
-        {"time is up", [&] { PassTime(25001); }                           },
-        {"an edit",    [&] { edits.RemoveBrick(*other), history->Undo(); }},
+        {"Escape", [&] { PressKey(Key::Escape); }},
+        {"undo", [&] { history->Undo(); }},
+        {"saving", [&] { Save(); }},
+        {"time is up", [&] { PassTime(25001); }},
+        {"an edit", [&] { edits.RemoveBrick(*other), history->Undo(); }},
     };
     PassTime(0);
     for (const auto& c : cases) {

@@ -79,14 +79,14 @@ TEST_F(HingeToolTest, EveryWayTurnsTheClickedPartAndTheWholeTurnIsOneStep) {
         std::function<void()> turn;
         float degrees;
     } cases[] = {
-        {"left arrow",              [&] { PressKey(Key::Left); },                                               18     },
-        {"right arrow twice",       [&] { PressKey(Key::Right), PressKey(Key::Right); },                        -36    },
-        {"plus, plus, minus",       [&] { Click(*rows[0].plus), Click(*rows[0].plus), Click(*rows[0].minus); }, 1      },
-        {"typed, after a step",     [&] { PressKey(Key::Left), Enter(0, "-42.25"); },                           -42.25f},
-        {"typed beyond the stop",   [&] { Enter(0, "120"); },                                                   90     },
-        {"typed from stop to stop", [&] { Enter(0, "-90"), Enter(0, "90"); },                                   90     },
-        {"fixed angle",             [&] { Click({15 + 26, 10 + 28}); },                                         -45    },
-        {"needle",                  [&] { Drag(dial + Vector2(0, -40), dial + Vector2(35, -20)); },             60     },
+        {"left arrow", [&] { PressKey(Key::Left); }, 18},
+        {"right arrow twice", [&] { PressKey(Key::Right), PressKey(Key::Right); }, -36},
+        {"plus, plus, minus", [&] { Click(*rows[0].plus), Click(*rows[0].plus), Click(*rows[0].minus); }, 1},
+        {"typed, after a step", [&] { PressKey(Key::Left), Enter(0, "-42.25"); }, -42.25f},
+        {"typed beyond the stop", [&] { Enter(0, "120"); }, 90},
+        {"typed from stop to stop", [&] { Enter(0, "-90"), Enter(0, "90"); }, 90},
+        {"fixed angle", [&] { Click({15 + 26, 10 + 28}); }, -45},
+        {"needle", [&] { Drag(dial + Vector2(0, -40), dial + Vector2(35, -20)); }, 60},
     };
     for (PrimitiveElement* turned : {lid, base})
         for (const auto& c : cases) {
@@ -129,12 +129,7 @@ TEST_F(HingeToolTest, AHeldButtonRepeats) {
     PassTime(0);
     MoveMouse(*rows[0].plus);
     Press();
-    for (const auto& [milliseconds, degrees] : {
-             std::pair(749, 0), {1,  1},
-               {49, 1},
-               {1,  2},
-               {50, 3}
-    }) {
+    for (const auto& [milliseconds, degrees] : {std::pair(749, 0), {1, 1}, {49, 1}, {1, 2}, {50, 3}}) {
         PassTime(milliseconds);
         EXPECT_EQ(GetShown(), degrees);
     }
@@ -166,11 +161,7 @@ TEST_F(HingeToolTest, ABallTurnsAboutThreeAxes) {
             history->Undo();
         }
     }
-    for (const auto& [modifiers, axis] : {
-             std::pair<int, int>(0, 0), {0,             1},
-                {ShiftModifier, 0},
-                {ShiftModifier, 2}
-    }) {
+    for (const auto& [modifiers, axis] : {std::pair<int, int>(0, 0), {0, 1}, {ShiftModifier, 0}, {ShiftModifier, 2}}) {
         PressKey(Key::Tab, modifiers);
         EXPECT_EQ(tool->GetCurrentAxis(), axis);
     }

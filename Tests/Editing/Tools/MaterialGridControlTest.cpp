@@ -66,9 +66,9 @@ TEST_F(MaterialGridControlTest, HidesWithoutAChoice) {
         Vector2 point;
         bool staysOpen;
     } cases[] = {
-        {"beside it",     {600, 600},          false},
+        {"beside it", {600, 600}, false},
         {"an empty cell", {100 + 80, 50 + 55}, false},
-        {"its margin",    {100 + 10, 50 + 55}, true },
+        {"its margin", {100 + 10, 50 + 55}, true},
     };
     for (const auto& c : cases) {
         Click(*swatch);

@@ -37,9 +37,9 @@ TEST_F(MoveToolTest, BricksSlideAlongTheAxisOrAcrossItAndSnap) {
         bool withSpace;
         Vector3 mouseWay, way;
     } cases[] = {
-        {"along x",  0, false, {2.5f, 0, 0.2f}, {2.4f, 0, 0}   },
-        {"along z",  2, false, {0, 0, -1.5f},   {0, 0, -1.6f}  },
-        {"across y", 1, true,  {1.7f, 0, 3.1f}, {1.6f, 0, 3.2f}},
+        {"along x", 0, false, {2.5f, 0, 0.2f}, {2.4f, 0, 0}},
+        {"along z", 2, false, {0, 0, -1.5f}, {0, 0, -1.6f}},
+        {"across y", 1, true, {1.7f, 0, 3.1f}, {1.6f, 0, 3.2f}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -77,9 +77,9 @@ TEST_F(MoveToolTest, AMoveThatComesToNothingLeavesNoTrace) {
         Vector3 way;
         bool isUndone;
     } cases[] = {
-        {"no axis chosen", {},           false},
-        {"undone",         {0.8f, 0, 0}, true },
-        {"into a block",   {5.6f, 0, 0}, false},
+        {"no axis chosen", {}, false},
+        {"undone", {0.8f, 0, 0}, true},
+        {"into a block", {5.6f, 0, 0}, false},
     };
     for (const auto& c : cases) {
         Lift();

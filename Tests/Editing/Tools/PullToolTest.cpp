@@ -92,10 +92,10 @@ TEST_F(PullToolTest, AClickedEndFollowsThePointerOntoAnotherKnob) {
         unsigned design;
         Vector3 knob;
     } cases[] = {
-        {"string",             Cord,  {5.6f, 0.16f, 7.2f}},
-        {"chain",              Chain, {5.6f, 0.16f, 7.2f}},
-        {"chain, nearly taut", Chain, {6.4f, 0.16f, 8}   },
-        {"chain, bent back",   Chain, {5.6f, 0.16f, 4.8f}},
+        {"string", Cord, {5.6f, 0.16f, 7.2f}},
+        {"chain", Chain, {5.6f, 0.16f, 7.2f}},
+        {"chain, nearly taut", Chain, {6.4f, 0.16f, 8}},
+        {"chain, bent back", Chain, {5.6f, 0.16f, 4.8f}},
     };
     for (const auto& [name, design, knob] : cases) {
         SCOPED_TRACE(name);
@@ -125,12 +125,12 @@ TEST_F(PullToolTest, APullThatComesToNothingLeavesAllConnectedAsItWas) {
         PullTool* tool;
         std::function<void()> goOn;
     } cases[] = {
-        {"a click long before it is there", clickPull.Get(),  [&] { Click(ToScreen({0, 0.16f, 8})); }                         },
-        {"Escape",                          clickPull.Get(),  [&] { pullAside(), PressKey(Key::Escape); }                     },
-        {"undo",                            clickPull.Get(),  [&] { pullAside(), history->Undo(); }                           },
-        {"saving",                          clickPull.Get(),  [&] { pullAside(), Save(); }                                    },
-        {"an edit",                         clickPull.Get(),  [&] { pullAside(), edits.RemoveBrick(*other), history->Undo(); }},
-        {"a handle that never moved",       stringPull.Get(), [&] { Wait(10), PressKey(Key::Escape); }                        },
+        {"a click long before it is there", clickPull.Get(), [&] { Click(ToScreen({0, 0.16f, 8})); }},
+        {"Escape", clickPull.Get(), [&] { pullAside(), PressKey(Key::Escape); }},
+        {"undo", clickPull.Get(), [&] { pullAside(), history->Undo(); }},
+        {"saving", clickPull.Get(), [&] { pullAside(), Save(); }},
+        {"an edit", clickPull.Get(), [&] { pullAside(), edits.RemoveBrick(*other), history->Undo(); }},
+        {"a handle that never moved", stringPull.Get(), [&] { Wait(10), PressKey(Key::Escape); }},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);

@@ -66,11 +66,11 @@ TEST_F(SelectionToolTest, EachToolSelectsWhatItsNameSays) {
         std::function<void()> choose;
         const char* selected;
     } cases[] = {
-        {"several",   [&] { Choose<SelectionTool>(); },                   "ad" },
-        {"connected", [&] { Choose<ConnectedSelectionTool>(); },          "ab" },
-        {"colour",    [&] { Choose<SameColorSelectionTool>(); },          "ace"},
-        {"shape",     [&] { Choose<SameShapeSelectionTool>(); },          "acd"},
-        {"both",      [&] { Choose<SameColorAndDesignSelectionTool>(); }, "ac" },
+        {"several", [&] { Choose<SelectionTool>(); }, "ad"},
+        {"connected", [&] { Choose<ConnectedSelectionTool>(); }, "ab"},
+        {"colour", [&] { Choose<SameColorSelectionTool>(); }, "ace"},
+        {"shape", [&] { Choose<SameShapeSelectionTool>(); }, "acd"},
+        {"both", [&] { Choose<SameColorAndDesignSelectionTool>(); }, "ac"},
     };
     for (const auto& c : cases) {
         selection.SetSelection(bricks[3]->GetParts());
@@ -126,11 +126,7 @@ TEST_F(SelectionToolTest, ADragBeginsBeyondThreePixels) {
     const struct {
         Vector2 way;
         bool isDrag;
-    } cases[] = {
-        {{3, 3},   false},
-        {{4, 2},   true },
-        {{-2, -4}, true }
-    };
+    } cases[] = {{{3, 3}, false}, {{4, 2}, true}, {{-2, -4}, true}};
     for (const auto& c : cases) {
         const Vector2 start(std::round(ToScreen(*row[0]).x), std::round(ToScreen(*row[0]).y));
         Drag(start, start + c.way);
@@ -157,10 +153,7 @@ TEST_F(SelectionToolTest, OnlyDevelopersWhoAskGetATooltip) {
     const SceneEdits::Bricks row = PlaceRow(1);
     ASSERT_TRUE(InstallTooltips(manager));
     const RefPointer<Preferences> preferences = Preferences::Instance();
-    for (const auto& [isDeveloper, asks] : {
-             std::pair(true, false), {false, true},
-               {true,  true}
-    }) {
+    for (const auto& [isDeveloper, asks] : {std::pair(true, false), {false, true}, {true, true}}) {
         preferences->SetBool("DeveloperMode", isDeveloper);
         preferences->SetBool("BRICKTOOLTIP", asks);
         MoveMouse(nothing);

@@ -50,9 +50,9 @@ TEST_F(SurfacePickToolTest, PaintShowsItsColourUnderThePointerAndLeavesNothing) 
         const char* name;
         std::function<void()> leave;
     } cases[] = {
-        {"to another brick", [&] { MoveMouse(GetFront(tile)); }           },
-        {"to a panel",       [&] { MoveMouse(*swatch); }                  },
-        {"another tool",     [&] { sceneManager.SetCurrentTool(nullptr); }},
+        {"to another brick", [&] { MoveMouse(GetFront(tile)); }},
+        {"to a panel", [&] { MoveMouse(*swatch); }},
+        {"another tool", [&] { sceneManager.SetCurrentTool(nullptr); }},
     };
     for (const auto& c : cases) {
         sceneManager.SetCurrentTool(paint.Get());

@@ -70,23 +70,23 @@ TEST(AnchorSolver, EachJointBringsABrickToItsPlace) {
     // The brick's grabbed point is at its own (0, 1, 0).
     const auto point = [](const Matrix3D& place) { return place.TransformPoint({0, 1, 0}); };
     const std::vector<Case> cases = {
-        {"ball",        [&](Anchor& a) { a.SetBallJoint(y, far); },
+        {"ball", [&](Anchor& a) { a.SetBallJoint(y, far); },
          [&](const Matrix3D& place) { EXPECT_TRUE(IsNear(point(place), far)); }},
-        {"slide",       [&](Anchor& a) { a.SetSlideJoint(y, x, far, z); },
+        {"slide", [&](Anchor& a) { a.SetSlideJoint(y, x, far, z); },
          [&](const Matrix3D& place) {
              EXPECT_TRUE(IsNear(place.GetAxisX(), z));
              EXPECT_TRUE(IsNear(point(place) - z * point(place).z, {3, 4, 0}));
-         }                                                                     },
+         }},
         {"alignment A", [&](Anchor& a) { a.SetAxisAlignmentA(y, x, far, z, y, 0.5f); },
          [&](const Matrix3D& place) {
              EXPECT_TRUE(IsNear(place.GetAxisX(), z));
              EXPECT_TRUE(IsNear(point(place) - z * point(place).z, {3, 4.5f, 0}));
-         }                                                                     },
+         }},
         {"alignment B", [&](Anchor& a) { a.SetAxisAlignmentB(y, x, far, z, y, 0.5f); },
          [&](const Matrix3D& place) {
              EXPECT_TRUE(IsNear(place.GetAxisX(), z));
              EXPECT_NEAR(Vector3::Distance(point(place) - z * point(place).z, {3, 4, 0}), 0.5f, 0.0001f);
-         }                                                                     },
+         }},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);

@@ -22,11 +22,9 @@ TEST(Cast, AHitTestSeriesMovesOneSelectionAround) {
         float turn;
         bool fits;
     } cases[] = {
-        {"beside",       {1.6f, 0, 0},   0,  true },
-        {"on top",       {0, 0.96f, 0},  0,  true },
-        {"half inside",  {0.8f, 0, 0},   0,  false},
-        {"second brick", {0, -0.96f, 0}, 0,  false},
-        {"upside down",  {0, -0.96f, 0}, Pi, true },
+        {"beside", {1.6f, 0, 0}, 0, true},         {"on top", {0, 0.96f, 0}, 0, true}, // touching is no overlap
+        {"half inside", {0.8f, 0, 0}, 0, false},   {"second brick", {0, -0.96f, 0}, 0, false},
+        {"upside down", {0, -0.96f, 0}, Pi, true},
     };
     for (const auto& c : cases)
         EXPECT_EQ(bricks.scene->HitTest(At(c.place, {1, 0, 0}, c.turn), nullptr), c.fits) << c.name;
@@ -78,12 +76,12 @@ TEST(Cast, FindsTheTerrainAndNothingElse) {
             bool hits;
             float distance;
         } cases[] = {
-            {"ray down",               {2, -11, 2},  PhysicsScene::Cast::Ray,     true,  9         },
-            {"ray onto the hill",      {7, 1.5f, 1}, PhysicsScene::Cast::Ray,     true,  9.0691788f},
-            {"ray that ends above",    {2, 1, 2},    PhysicsScene::Cast::Ray,     false, -1        },
-            {"ray beside the terrain", {20, -5, 2},  PhysicsScene::Cast::Ray,     false, -1        },
-            {"selection down",         {2, -11, 2},  PhysicsScene::Cast::HitTest, true,  7 - 0.007f},
-            {"selection stays above",  {2, 5, 2},    PhysicsScene::Cast::HitTest, false, 4         },
+            {"ray down", {2, -11, 2}, PhysicsScene::Cast::Ray, true, 9},
+            {"ray onto the hill", {7, 1.5f, 1}, PhysicsScene::Cast::Ray, true, 9.0691788f},
+            {"ray that ends above", {2, 1, 2}, PhysicsScene::Cast::Ray, false, -1},
+            {"ray beside the terrain", {20, -5, 2}, PhysicsScene::Cast::Ray, false, -1},
+            {"selection down", {2, -11, 2}, PhysicsScene::Cast::HitTest, true, 7 - 0.007f},
+            {"selection stays above", {2, 5, 2}, PhysicsScene::Cast::HitTest, false, 4},
         };
         for (const auto& c : cases) {
             EXPECT_EQ(cast(c.target, c.way), c.hits) << c.name;

@@ -159,19 +159,19 @@ TEST(HingeSolver, AHingeGoesTheShorterWayAndStopsAtItsBounds) {
         float start, change; // of the angle
         float end;           // none: refused
     } cases[] = {
-        {"no bounds",                -Pi,      Pi,      0,    0,    2,            2             },
-        {"three quarters of a turn", -Pi,      Pi,      0,    0,    1.5f * Pi,    -HalfPi       },
-        {"many turns",               -Pi,      Pi,      0,    0,    100 * Pi + 1, 1             },
-        {"endless",                  -Pi,      Pi,      0,    0,    INFINITY,     none          },
-        {"no number",                -quarter, quarter, 0,    0,    NAN,          none          },
-        {"up to a bound",            -quarter, quarter, 0,    0,    1,            quarter       },
-        {"down to a bound",          -quarter, quarter, 0,    0.5f, -2,           -quarter      },
-        {"within",                   -quarter, quarter, 0,    0.5f, -0.7f,        -0.2f         },
-        {"back from beyond",         -quarter, quarter, 0,    2,    0.1f,         quarter       },
-        {"not across the gap",       -3,       3,       0,    2.9f, 0.5f,         3             },
-        {"not across half a turn",   0,        Pi,      0,    3,    0.5f,         Pi            },
-        {"bounds with another 0",    -quarter, quarter, 0.3f, 0,    2,            quarter + 0.3f},
-        {"nothing to do",            -quarter, quarter, 0,    0.2f, 0.000001f,    0.2f          },
+        {"no bounds", -Pi, Pi, 0, 0, 2, 2},
+        {"three quarters of a turn", -Pi, Pi, 0, 0, 1.5f * Pi, -HalfPi},
+        {"many turns", -Pi, Pi, 0, 0, 100 * Pi + 1, 1},
+        {"endless", -Pi, Pi, 0, 0, INFINITY, none},
+        {"no number", -quarter, quarter, 0, 0, NAN, none},
+        {"up to a bound", -quarter, quarter, 0, 0, 1, quarter},
+        {"down to a bound", -quarter, quarter, 0, 0.5f, -2, -quarter},
+        {"within", -quarter, quarter, 0, 0.5f, -0.7f, -0.2f},
+        {"back from beyond", -quarter, quarter, 0, 2, 0.1f, quarter},
+        {"not across the gap", -3, 3, 0, 2.9f, 0.5f, 3},
+        {"not across half a turn", 0, Pi, 0, 3, 0.5f, Pi},
+        {"bounds with another 0", -quarter, quarter, 0.3f, 0, 2, quarter + 0.3f},
+        {"nothing to do", -quarter, quarter, 0, 0.2f, 0.000001f, 0.2f},
     };
     for (const auto& c : cases) {
         // Behind each other, so that they can turn all the way round.
@@ -182,16 +182,8 @@ TEST(HingeSolver, AHingeGoesTheShorterWayAndStopsAtItsBounds) {
         PhysicsHingeConnection& hinge = *bricks.hinges[0];
         EXPECT_TRUE(hinge.Rotate(PhysicsSide::B, c.start));
         ConnectionField::Attributes bounds;
-        bounds.a = {
-            {0,                0,                1},
-            {Cos(c.normalOfA), Sin(c.normalOfA), 0},
-            {1,                0,                0}
-        };
-        bounds.b = {
-            {0,  0, 1},
-            {1,  0, 0},
-            {-1, 0, 0}
-        };
+        bounds.a = {{0, 0, 1}, {Cos(c.normalOfA), Sin(c.normalOfA), 0}, {1, 0, 0}};
+        bounds.b = {{0, 0, 1}, {1, 0, 0}, {-1, 0, 0}};
         bounds.hasAngularBounds = true;
         bounds.lowerAngularBound = c.lower;
         bounds.upperAngularBound = c.upper;
@@ -250,10 +242,7 @@ TEST(HingeSolver, BallsTurnAboutAnyAxis) {
     const Matrix3D turn = At({1, 0, 0}, axis, 0.5f) * At({-1, 0, 0});
     EXPECT_TRUE(IsNear(bricks.GetPlace(1), turn * before[1]));
     EXPECT_TRUE(IsNear(bricks.GetPlace(2), turn * before[2]));
-    for (const auto& [angle, badAxis] : {
-             std::pair(1.6f, axis), {NAN,  axis     },
-               {0.5f, Vector3()}
-    })
+    for (const auto& [angle, badAxis] : {std::pair(1.6f, axis), {NAN, axis}, {0.5f, Vector3()}})
         EXPECT_FALSE(ball->Rotate(PhysicsSide::B, angle, badAxis)) << angle;
 
     // As the corner of a square it turns like a hinge, and only about the axis of the others.
@@ -272,23 +261,18 @@ TEST(HingeSolver, BallsTurnAboutAnyAxis) {
 TEST(HingeSolver, ACrankPushesASlider) {
     // Ground, crank and rod behind each other; the rod's far end runs along the ground.
     JointedBricks engine;
-    for (const auto& [half, place] : {
-             std::pair(Vector3(5, 0.1f, 0.1f), Vector3(0, -3, 0)),
-             {{0.4f, 0.1f, 0.1f}, {0.5f, 0, 0}},
-             {{1.3f, 0.1f, 0.1f}, {2.5f, 0, 1}},
-             {{0.2f, 0.2f, 0.1f}, {4, 0, 2}   }
-    })
+    for (const auto& [half, place] : {std::pair(Vector3(5, 0.1f, 0.1f), Vector3(0, -3, 0)),
+                                      {{0.4f, 0.1f, 0.1f}, {0.5f, 0, 0}},
+                                      {{1.3f, 0.1f, 0.1f}, {2.5f, 0, 1}},
+                                      {{0.2f, 0.2f, 0.1f}, {4, 0, 2}}})
         engine.Add(engine.MakeBox(half), At(place));
     engine.JoinAt(0, 1, {0, 3, 0}, {-0.5f, 0, 0});
     engine.JoinAt(1, 2, {0.5f, 0, 0}, {-1.5f, 0, -1});
     engine.JoinAt(2, 3, {1.5f, 0, 0}, {0, 0, -1});
     engine.scene->BeginUpdate();
     const Vector3 along(1, 0, 0), up(0, 1, 0);
-    const auto slider = engine.physics->CreateSliderConnection(
-        {
-            engine.rigids[0].Get(), along, up, {4, 3, 0}
-    },
-        {engine.rigids[3].Get(), along, up, {0, 0, -2}});
+    const auto slider = engine.physics->CreateSliderConnection({engine.rigids[0].Get(), along, up, {4, 3, 0}},
+                                                               {engine.rigids[3].Get(), along, up, {0, 0, -2}});
     engine.scene->EndUpdate();
     for (int i = 1; i <= 12; ++i) {
         EXPECT_TRUE(engine.hinges[0]->Change(PhysicsSide::B, TwoPi / 12)) << i;

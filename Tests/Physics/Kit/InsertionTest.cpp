@@ -9,13 +9,13 @@ TEST(Insertion, TouchingBricksFitAndOverlappingOnesDont) {
         Vector3 offset;
         bool fits;
     } cases[] = {
-        {"side by side",        {1.6f, 0, 0},           true },
-        {"on top",              {0, 0.96f, 0},          true },
-        {"end to end, shifted", {0.4f, 0.1f, 3.2f},     true },
-        {"a hair closer",       {1.6f - 0.0005f, 0, 0}, false},
-        {"a hair lower",        {0.2f, 0.9595f, -0.3f}, false},
-        {"inside",              {0, 0, 0},              false},
-        {"far away",            {30, 2, 5},             true },
+        {"side by side", {1.6f, 0, 0}, true},
+        {"on top", {0, 0.96f, 0}, true},
+        {"end to end, shifted", {0.4f, 0.1f, 3.2f}, true},
+        {"a hair closer", {1.6f - 0.0005f, 0, 0}, false},
+        {"a hair lower", {0.2f, 0.9595f, -0.3f}, false},
+        {"inside", {0, 0, 0}, false},
+        {"far away", {30, 2, 5}, true},
     };
     for (const Vector3& origin : {Vector3(0, 0, 0), Vector3(500, -120.32f, 731.2f)})
         for (int quarter = 0; quarter < 24; ++quarter) {
@@ -46,14 +46,14 @@ TEST(Insertion, KnowsEveryShape) {
         const RefPointer<PhysicsGeometry>&standing, &tested;
         Vector3 touching; // where the tested one just touches
     } cases[] = {
-        {"sphere at a face",              box,     sphere,   {2, 0.3f, 0}            },
-        {"sphere at a corner",            box,     sphere,   {1.582f, 1.582f, 1.582f}},
-        {"two spheres",                   sphere,  sphere,   {1.2f, 1.6f, 0}         },
-        {"capsule on a box",              box,     capsule,  {-0.5f, 1.5f, 0}        },
-        {"the end of a capsule at a box", box,     capsule,  {1.5f, 0, 0}            },
-        {"capsule across a capsule",      capsule, capsule,  {0.3f, 0, 1}            },
-        {"a cylinder's side at a box",    box,     cylinder, {2, 0, 0}               },
-        {"a cylinder's top under a box",  box,     cylinder, {0.3f, -2, 0}           },
+        {"sphere at a face", box, sphere, {2, 0.3f, 0}},
+        {"sphere at a corner", box, sphere, {1.582f, 1.582f, 1.582f}},
+        {"two spheres", sphere, sphere, {1.2f, 1.6f, 0}},
+        {"capsule on a box", box, capsule, {-0.5f, 1.5f, 0}},
+        {"the end of a capsule at a box", box, capsule, {1.5f, 0, 0}},
+        {"capsule across a capsule", capsule, capsule, {0.3f, 0, 1}},
+        {"a cylinder's side at a box", box, cylinder, {2, 0, 0}},
+        {"a cylinder's top under a box", box, cylinder, {0.3f, -2, 0}},
     };
     for (const auto& c : cases) {
         bricks.scene = bricks.physics->CreateScene();
@@ -175,9 +175,8 @@ TEST(Insertion, PartnersAndSwitchedOffShapesDontCollide) {
     const RefPointer<PhysicsGeometryConfigable> knob = bricks.physics->CreateGeometryConfigable();
     const PhysicsPlacedConfiguredGeometry whole{bricks.physics->CreateGeometryBox({0.1f, 0.1f, 0.1f}), {}};
     const PhysicsPlacedConfiguredGeometry rims[] = {
-        {bricks.physics->CreateGeometryBox({0.02f, 0.1f, 0.1f}), At({0.2f, 0, 0}),  0},
-        {bricks.physics->CreateGeometryBox({0.02f, 0.1f, 0.1f}), At({-0.2f, 0, 0}), 0}
-    };
+        {bricks.physics->CreateGeometryBox({0.02f, 0.1f, 0.1f}), At({0.2f, 0, 0}), 0},
+        {bricks.physics->CreateGeometryBox({0.02f, 0.1f, 0.1f}), At({-0.2f, 0, 0}), 0}};
     EXPECT_FALSE(knob->AddConfiguration(0, &whole, 1));
     EXPECT_TRUE(knob->AddConfiguration(3, rims, 2));
     EXPECT_TRUE(knob->AddConfiguration(1, &whole, 1));
@@ -191,13 +190,7 @@ TEST(Insertion, PartnersAndSwitchedOffShapesDontCollide) {
     const struct {
         int configuration;
         bool middleFits, rimFits;
-    } cases[] = {
-        {1, false, true },
-        {3, true,  false},
-        {0, true,  true },
-        {2, true,  true },
-        {1, false, true }
-    };
+    } cases[] = {{1, false, true}, {3, true, false}, {0, true, true}, {2, true, true}, {1, false, true}};
     for (const auto& c : cases) {
         plate->SetConfiguration(0, c.configuration);
         EXPECT_EQ(bricks.HasRoom(middle, At({0, 50, 0})), c.middleFits) << c.configuration;

@@ -48,11 +48,7 @@ struct JointedBricks : BrickScene {
             Add(MakeBox({0.9f, 0.1f, 0.4f}), At({2.0f * i, 0, 0}));
     }
     PhysicsJointEnd GetEnd(int index, const Vector3& position) {
-        return {
-            rigids[index].Get(), {0, 0, 1},
-             {1, 0, 0},
-             position
-        };
+        return {rigids[index].Get(), {0, 0, 1}, {1, 0, 0}, position};
     }
     // The positions are in the bricks' own frames.
     BaseBrickPhysicsConnectionHelper* JoinAt(int a, int b, const Vector3& positionA, const Vector3& positionB) {

@@ -14,9 +14,7 @@ btTransform Place(const btVector3& position, btScalar aboutZ = 0) {
 // Bars in a world of their own.
 struct Machine {
     KitForm form;
-    KitOutline outline{
-        {&form, btTransform::getIdentity()}
-    };
+    KitOutline outline{{&form, btTransform::getIdentity()}};
     KitWorld world;
     std::deque<KitComposite> composites;
     std::deque<KitBody> bodies;
@@ -132,11 +130,11 @@ TEST(KitWorld, JointsMoveOnlyTheirOwnWay) {
         std::vector<KitJoint::Way> free;
     };
     const std::vector<Case> cases = {
-        {"hinge",       KitJoint::Hinge,       {KitJoint::Twist}                                                },
-        {"slider",      KitJoint::Prismatic,   {KitJoint::Along}                                                },
-        {"slide hinge", KitJoint::Cylindrical, {KitJoint::Along, KitJoint::Twist}                               },
-        {"ball",        KitJoint::Ball,        {KitJoint::Twist, KitJoint::SwingReference, KitJoint::SwingThird}},
-        {"fixed",       KitJoint::Fixed,       {}                                                               },
+        {"hinge", KitJoint::Hinge, {KitJoint::Twist}},
+        {"slider", KitJoint::Prismatic, {KitJoint::Along}},
+        {"slide hinge", KitJoint::Cylindrical, {KitJoint::Along, KitJoint::Twist}},
+        {"ball", KitJoint::Ball, {KitJoint::Twist, KitJoint::SwingReference, KitJoint::SwingThird}},
+        {"fixed", KitJoint::Fixed, {}},
     };
     for (const Case& c : cases) {
         Machine machine;

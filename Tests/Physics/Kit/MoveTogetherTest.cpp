@@ -71,11 +71,11 @@ TEST(MoveTogether, ABrickGoesRoundWhatIsInItsWayOrGivesUp) {
         Vector3 start, wall; // half the size
         PhysicsScene::StepResult result;
     } cases[] = {
-        {"nothing in the way", {0, 5, 0},      {0.01f, 0.01f, 0.01f}, PhysicsScene::Succeeded},
-        {"a block",            {0, 5, 0},      {0.5f, 1, 1},          PhysicsScene::Succeeded},
-        {"a wall",             {0, 5, 0},      {0.5f, 20, 20},        PhysicsScene::Failed   },
-        {"the brick itself",   {10.5f, -5, 0}, {0.5f, 1, 1},          PhysicsScene::Succeeded},
-        {"straight below",     {10, -3, 0},    {0.01f, 0.01f, 0.01f}, PhysicsScene::Succeeded},
+        {"nothing in the way", {0, 5, 0}, {0.01f, 0.01f, 0.01f}, PhysicsScene::Succeeded},
+        {"a block", {0, 5, 0}, {0.5f, 1, 1}, PhysicsScene::Succeeded},
+        {"a wall", {0, 5, 0}, {0.5f, 20, 20}, PhysicsScene::Failed},
+        {"the brick itself", {10.5f, -5, 0}, {0.5f, 1, 1}, PhysicsScene::Succeeded},
+        {"straight below", {10, -3, 0}, {0.01f, 0.01f, 0.01f}, PhysicsScene::Succeeded},
     };
     for (const auto& c : cases) {
         MovedBricks bricks;
@@ -103,10 +103,8 @@ TEST(MoveTogether, ShapesThatAreToMeetAreJudgedAtTheEnd) {
             return answer;
         }
     } judge;
-    for (const auto& [answer, result] : {
-             std::pair(PhysicsCollisionCallback::Connected, PhysicsScene::Succeeded),
-             {PhysicsCollisionCallback::Collision, PhysicsScene::Failed}
-    }) {
+    for (const auto& [answer, result] : {std::pair(PhysicsCollisionCallback::Connected, PhysicsScene::Succeeded),
+                                         {PhysicsCollisionCallback::Collision, PhysicsScene::Failed}}) {
         judge.answer = answer;
         // An axle that goes into the middle of a brick.
         MovedBricks bricks;

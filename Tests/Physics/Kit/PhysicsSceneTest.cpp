@@ -51,10 +51,10 @@ TEST(PhysicsScene, RunsOneSolverFromItsStartToItsEnd) {
         PhysicsScene::StepResult result;
         const char* story;
     } cases[] = {
-        {"still running", ScriptedSolver::GoOn,     false, PhysicsScene::Running,   "Begin Started Step Stepped "           },
-        {"done",          ScriptedSolver::Finished, false, PhysicsScene::Succeeded, "Begin Started Step End(yes) Ended(yes)"},
-        {"refused",       ScriptedSolver::Finished, true,  PhysicsScene::Failed,    "Begin Started Step End(no) Ended(no)"  },
-        {"failed",        ScriptedSolver::Failed,   false, PhysicsScene::Failed,    "Begin Started Step End(no) Ended(no)"  },
+        {"still running", ScriptedSolver::GoOn, false, PhysicsScene::Running, "Begin Started Step Stepped "},
+        {"done", ScriptedSolver::Finished, false, PhysicsScene::Succeeded, "Begin Started Step End(yes) Ended(yes)"},
+        {"refused", ScriptedSolver::Finished, true, PhysicsScene::Failed, "Begin Started Step End(no) Ended(no)"},
+        {"failed", ScriptedSolver::Failed, false, PhysicsScene::Failed, "Begin Started Step End(no) Ended(no)"},
     };
     for (const auto& c : cases) {
         std::string story;
@@ -109,16 +109,7 @@ TEST(PhysicsScene, FindsWhoMovesWithATurningJoint) {
     bricks.AddBricks(9);
     BaseBrickPhysicsConnectionHelper* alone = bricks.Join(0, 1);
     BaseBrickPhysicsConnectionHelper* ring = bricks.Join(1, 2);
-    const std::pair<int, int> others[] = {
-        {2, 3},
-        {3, 4},
-        {4, 1},
-        {3, 5},
-        {5, 6},
-        {2, 7},
-        {7, 8},
-        {8, 3}
-    };
+    const std::pair<int, int> others[] = {{2, 3}, {3, 4}, {4, 1}, {3, 5}, {5, 6}, {2, 7}, {7, 8}, {8, 3}};
     for (const auto& [a, b] : others)
         bricks.Join(a, b);
 
@@ -169,16 +160,8 @@ TEST(PhysicsScene, JointsTellTheirAngles) {
     JointedBricks bricks;
     bricks.AddBricks(2);
     bricks.Join(0, 1);
-    const PhysicsJointEnd a{
-        bricks.rigids[0].Get(), {0, 1, 0},
-         {0, 0, 1},
-         {1, 0, 0}
-    };
-    const PhysicsJointEnd b{
-        bricks.rigids[1].Get(), {0,  1, 0},
-         {0,  0, 1},
-         {-1, 0, 0}
-    };
+    const PhysicsJointEnd a{bricks.rigids[0].Get(), {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    const PhysicsJointEnd b{bricks.rigids[1].Get(), {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}};
     const auto ball = bricks.physics->CreateBallConnection(a, b);
     for (float angle : {0.0f, 0.5f, -0.5f, 3.0f, -3.0f, Pi}) {
         bricks.rigids[1]->SetTransform(At({2, 0, 0}, {0, 0, 1}, angle));
@@ -189,9 +172,9 @@ TEST(PhysicsScene, JointsTellTheirAngles) {
         Vector3 axis;
         float first, second, third;
     } turns[] = {
-        {"about the axis",      {0, 1, 0}, 0.3f, 0,     0   },
-        {"across",              {1, 0, 0}, 0,    -0.3f, 0   },
-        {"about the reference", {0, 0, 1}, 0,    0,     0.3f},
+        {"about the axis", {0, 1, 0}, 0.3f, 0, 0},
+        {"across", {1, 0, 0}, 0, -0.3f, 0},
+        {"about the reference", {0, 0, 1}, 0, 0, 0.3f},
     };
     for (const auto& turn : turns) {
         bricks.rigids[1]->SetTransform(At({2, 0, 0}, turn.axis, 0.3f));
@@ -220,15 +203,15 @@ TEST(PhysicsScene, JudgesHowWellAJointHolds) {
         float gap, tilt;
         Fulfilment judgement;
     } cases[] = {
-        {"joined",              0.02f, 0,    Fulfilment::Fulfilled },
-        {"near",                0.1f,  0,    Fulfilment::Converging},
-        {"tilted",              0,     0.1f, Fulfilment::Converging},
-        {"a miss",              0.3f,  0,    Fulfilment::Converging},
-        {"a second miss",       0,     0.5f, Fulfilment::Converging},
-        {"recovered",           0.1f,  0,    Fulfilment::Converging},
-        {"a first miss again",  0.3f,  0,    Fulfilment::Converging},
-        {"a second miss again", 0.3f,  0,    Fulfilment::Converging},
-        {"the third in a row",  0.3f,  0,    Fulfilment::Dislocated},
+        {"joined", 0.02f, 0, Fulfilment::Fulfilled},
+        {"near", 0.1f, 0, Fulfilment::Converging},
+        {"tilted", 0, 0.1f, Fulfilment::Converging},
+        {"a miss", 0.3f, 0, Fulfilment::Converging},
+        {"a second miss", 0, 0.5f, Fulfilment::Converging},
+        {"recovered", 0.1f, 0, Fulfilment::Converging},
+        {"a first miss again", 0.3f, 0, Fulfilment::Converging},
+        {"a second miss again", 0.3f, 0, Fulfilment::Converging},
+        {"the third in a row", 0.3f, 0, Fulfilment::Dislocated},
     };
     for (const auto& c : cases) {
         // Turned about the joint itself.
@@ -246,9 +229,9 @@ TEST(PhysicsScene, SolvedBricksNeedTheirClearance) {
         float half;
         bool collides;
     } cases[] = {
-        {"without clearance",       0.8f,    true },
-        {"a hair of it",            0.7999f, false},
-        {"as the catalogue has it", 0.79f,   false},
+        {"without clearance", 0.8f, true},
+        {"a hair of it", 0.7999f, false},
+        {"as the catalogue has it", 0.79f, false},
     };
     for (const auto& c : cases) {
         JointedBricks bricks;
@@ -274,11 +257,8 @@ TEST(PhysicsScene, ConnectionsHoldAndBoundWhatFalls) {
     bricks.scene->BeginUpdate();
     BaseBrickPhysicsConnectionHelper* hinge = bricks.Join(0, 1);
     const Vector3 up(0, 1, 0), side(1, 0, 0);
-    const auto slider = bricks.physics->CreateSliderConnection(
-        {
-            bricks.rigids[0].Get(), up, side, {3, 0, 0}
-    },
-        {bricks.rigids[2].Get(), up, side, {-1, 0, 0}});
+    const auto slider = bricks.physics->CreateSliderConnection({bricks.rigids[0].Get(), up, side, {3, 0, 0}},
+                                                               {bricks.rigids[2].Get(), up, side, {-1, 0, 0}});
     EXPECT_EQ(slider->GetPosition(), 0) << "not built yet";
     ConnectionField::Attributes bounds;
     bounds.hasAngularBounds = bounds.hasLinearBounds = true;
@@ -371,8 +351,7 @@ TEST(PhysicsScene, BricksFallAndStayWhereTheyAreHeld) {
     heights.Resize(400);
     const PhysicsPlacedConfiguredGeometry ground[] = {
         {bricks.physics->CreateGeometryBox({10, 1, 20}), At({10, -1.007f, 0})},
-        {bricks.physics->CreateGeometrySampledHeightField(20, 20, {1, 1, 1}, false, heights), At({-19, 0, -10})}
-    };
+        {bricks.physics->CreateGeometrySampledHeightField(20, 20, {1, 1, 1}, false, heights), At({-19, 0, -10})}};
     const auto scenery = bricks.physics->CreateSceneryElement(ground, 2, {});
     bricks.scene->AddSceneryElement(scenery.Get(), Matrix3D::Identity(), PhysicsScene::Terrain);
     const auto faller = bricks.Add(bricks.MakeBox(), At({3, 3, 0}));

@@ -100,15 +100,15 @@ TEST_F(ManagedWindowTest, TheKeyboardComesBackFromTheMenuBar) {
         const char *name, *key;
         std::function<void()> then;
     } cases[] = {
-        {"a click in the view",       "alt", [&] { Do("click 1"); }},
+        {"a click in the view", "alt", [&] { Do("click 1"); }},
         {"a visit to another window", "alt",
          [&] {
-             ASSERT_TRUE(other->SetDescription({
-                 .title = "Other", .position = {                                  800,                          50}, .size = {200, 200}, .minimumSize = {}}));
+             ASSERT_TRUE(other->SetDescription(
+                 {.title = "Other", .position = {800, 50}, .size = {200, 200}, .minimumSize = {}}));
              ASSERT_TRUE(WaitFor([&] { return QGuiApplication::focusWindow() && !FindFrame()->isActive(); }));
              other->Destroy();
-         }                                                                   },
-        {"a box",                            "alt+f",
+         }},
+        {"a box", "alt+f",
          [&] {
              QTimer closer;
              closer.callOnTimeout([] {
@@ -117,8 +117,8 @@ TEST_F(ManagedWindowTest, TheKeyboardComesBackFromTheMenuBar) {
              });
              closer.start(10);
              Platform::Get().ShowMessageBox("Bricks are fun.");
-         }                                                        },
-        {"other menus",                           "alt+f", [&] { window->SetMenuBar(new Menu); }},
+         }},
+        {"other menus", "alt+f", [&] { window->SetMenuBar(new Menu); }},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -205,10 +205,10 @@ TEST_F(ManagedWindowTest, ShortcutsGoByPlaceOnlyInOtherAlphabets) {
     const struct {
         const char *layout, *place, *told;
     } cases[] = {
-        {"gr",              "24", "key 29+1; key 16+1"},
-        {"il",              "25", "key 29+1; key 17+1"},
-        {"us -variant dvp", "24", "key 29+1; char 59" },
-        {"us -variant ''",  "24", "key 29+1; key 16+1"},
+        {"gr", "24", "key 29+1; key 16+1"},
+        {"il", "25", "key 29+1; key 17+1"},
+        {"us -variant dvp", "24", "key 29+1; char 59"},
+        {"us -variant ''", "24", "key 29+1; key 16+1"},
     };
     for (const auto& c : cases) {
         ASSERT_EQ(std::system((std::string("setxkbmap ") + c.layout).c_str()), 0);

@@ -8,9 +8,9 @@ using BrickMaterialsTest = BrickDrawingTest;
 
 TEST_F(BrickMaterialsTest, DrawPlasticSteelAndPrints) {
     const TestBrick bricks[] = {
-        {1009, 21, {0, 0, 0}}, // red
-        {1007, 40, {0, 3, 0}}, // clear
-        {1301, 310, {2, 3, 0}}, // gold
+        {1009, 21, {0, 0, 0}},     // red
+        {1007, 40, {0, 3, 0}},     // clear
+        {1301, 310, {2, 3, 0}},    // gold
         {1205, 1, {2, 0, 2}, 522}, // white with a gauge
         {1401, 195, {0, 0, 2}},
     };
@@ -29,11 +29,7 @@ TEST_F(BrickMaterialsTest, DrawPlasticSteelAndPrints) {
 TEST_F(BrickMaterialsTest, DrawBatchesLikeSingleBricks) {
     PatchBatch batch;
     std::vector<RefPointer<BrickGeometry>> meshes;
-    for (const TestBrick& brick : {
-             TestBrick{1009, 21, {0, 0, 0}},
-             {1401, 21, {0, 3, 0}},
-             {1009, 21, {1, 0, 2}}
-    }) {
+    for (const TestBrick& brick : {TestBrick{1009, 21, {0, 0, 0}}, {1401, 21, {0, 3, 0}}, {1009, 21, {1, 0, 2}}}) {
         AddBrick(brick);
         meshes.push_back(database->QueryMaterialGeometry(*database->GetPrimitive(brick.design), 0));
         GeometryPatch patch;
@@ -54,9 +50,7 @@ TEST_F(BrickMaterialsTest, DrawBatchesLikeSingleBricks) {
 }
 
 TEST_F(BrickMaterialsTest, FadeWithTheRenderer) {
-    AddBrick({
-        1009, 26, {0, 0, 0}
-    });
+    AddBrick({1009, 26, {0, 0, 0}});
     const auto brightness = [&](float opacity) {
         return qRed(DrawScene(opacity).pixel(Width / 2 - 20, Height / 2 + 10));
     };
@@ -79,9 +73,7 @@ static int FindBrightest(const QImage& picture) {
 
 // Shaders see to the light themselves, and must notice when it goes out.
 TEST_F(BrickMaterialsTest, GrowDarkWithoutLight) {
-    AddBrick({
-        1009, 194, {0, 0, 0}
-    });
+    AddBrick({1009, 194, {0, 0, 0}});
     const auto draw = [&](bool isLit) {
         BeginPicture();
         RenderQueue& queue = QueueScene();
@@ -100,9 +92,7 @@ TEST_F(BrickMaterialsTest, TakeOnTheRenderersColors) {
     const MaterialColors white;
     const RefPointer<Material> changing =
         materials.Create(MaterialManual::ShinyPlastic, white, BrickMaterials::Use::ColorChange);
-    AddBrick({
-        1009, 1, {0, 0, 0}
-    });
+    AddBrick({1009, 1, {0, 0, 0}});
     scene.front().mesh->SetMaterial(changing.Get());
     MaterialColors colors;
     colors.specular = colors.emission = Color::Black();

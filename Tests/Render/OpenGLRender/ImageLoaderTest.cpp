@@ -29,12 +29,8 @@ TEST_F(ImageLoaderTest, FindsImagesByTheirNames) {
         const char* name;
         Rect rect;
     } cases[] = {
-        {"Panel",              {0, 0, 64, 32}  },
-        {"Panel.Corner",       {4, 4, 12, 12}  },
-        {"Panel.Corner.Inner", {5, 5, 7, 9}    },
-        {"Panel.Whole",        {0, 0, 64, 32}  },
-        {"Panel.Moved",        {0, 0, 64, 32}  },
-        {"Sheet.Part",         {10, 10, 15, 15}},
+        {"Panel", {0, 0, 64, 32}},       {"Panel.Corner", {4, 4, 12, 12}}, {"Panel.Corner.Inner", {5, 5, 7, 9}},
+        {"Panel.Whole", {0, 0, 64, 32}}, {"Panel.Moved", {0, 0, 64, 32}},  {"Sheet.Part", {10, 10, 15, 15}},
     };
     RefPointer<Texture> texture;
     for (const auto& c : cases) {

@@ -13,11 +13,7 @@ protected:
         args.height = Height;
         target = render->CreateTexture(args);
         ASSERT_TRUE(target);
-        for (const TestBrick& brick : {
-                 TestBrick{1011, 29, {-1, 0, -1}},
-                 {1009, 1,  {0, 3, 0}  },
-                 {1007, 41, {1, 3, 2}  }
-        })
+        for (const TestBrick& brick : {TestBrick{1011, 29, {-1, 0, -1}}, {1009, 1, {0, 3, 0}}, {1007, 41, {1, 3, 2}}})
             AddBrick(brick);
     }
 
@@ -69,13 +65,13 @@ TEST_F(PostProcessorTest, OffersWhatTheShadersAllow) {
         bool useRoundEdges;
         const char* offered;
     } cases[] = {
-        {{},                                      true,  "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
-        {{},                                      false, "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
-        {{"ssdo.sh"},                             true,  "SSAO, | None, Scene normals, Blur, Edge detection, | "      },
-        {{"RoundEdge/RENormals.sh"},              true,  "SSAO, | None, Blur, | "                                     },
-        {{"SSAOVectorTexture.png", "Normals.sh"}, false, "| None, Blur, | "                                           },
-        {{"RoundEdge"},                           false, "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
-        {{"RoundEdge"},                           true,  "nothing"                                                    },
+        {{}, true, "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
+        {{}, false, "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
+        {{"ssdo.sh"}, true, "SSAO, | None, Scene normals, Blur, Edge detection, | "},
+        {{"RoundEdge/RENormals.sh"}, true, "SSAO, | None, Blur, | "},
+        {{"SSAOVectorTexture.png", "Normals.sh"}, false, "| None, Blur, | "},
+        {{"RoundEdge"}, false, "SSAO, SSDO, | None, Scene normals, Blur, Edge detection, | "},
+        {{"RoundEdge"}, true, "nothing"},
     };
     for (const auto& c : cases) {
         const MemoryFolder own;
@@ -91,11 +87,11 @@ TEST_F(PostProcessorTest, ChangesThePicture) {
     const struct {
         const char *name, *picture;
     } cases[] = {
-        {"SSAO",           "EffectSSAO"   },
-        {"SSDO",           "EffectSSDO"   },
-        {"Scene normals",  "EffectNormals"},
-        {"Blur",           "EffectBlur"   },
-        {"Edge detection", "EffectEdges"  },
+        {"SSAO", "EffectSSAO"},
+        {"SSDO", "EffectSSDO"},
+        {"Scene normals", "EffectNormals"},
+        {"Blur", "EffectBlur"},
+        {"Edge detection", "EffectEdges"},
     };
     List(assets, true);
     for (const auto& c : cases) {

@@ -63,14 +63,7 @@ TEST_F(RenderQueueTest, SortsByLayerDepthAndMaterial) {
         char name;
         float depth;
         int layer;
-    } entries[] = {
-        {'a', 3,    0    },
-        {'b', -1,   0    },
-        {'c', 5,    -1000},
-        {'d', 0.5f, 1000 },
-        {'e', nan,  0    },
-        {'f', 2,    0    }
-    };
+    } entries[] = {{'a', 3, 0}, {'b', -1, 0}, {'c', 5, -1000}, {'d', 0.5f, 1000}, {'e', nan, 0}, {'f', 2, 0}};
     for (const auto& entry : entries)
         queue->Add(Make(entry.name, TestMaterial::Opaque).Get(), place, entry.depth, entry.layer, 1);
     EXPECT_EQ(Draw(RenderQueue::Order::AsAdded), "abcdef");

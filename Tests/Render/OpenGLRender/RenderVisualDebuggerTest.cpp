@@ -92,15 +92,8 @@ TEST_F(RenderVisualDebuggerTest, DrawsPointsAndTriangles) {
     const struct {
         int x, y;
         bool isDrawn;
-    } cases[] = {
-        {110, 60,  true },
-        {90,  60,  true },
-        {110, 50,  true },
-        {100, 60,  false},
-        {30,  100, true },
-        {10,  130, true },
-        {20,  110, false}
-    };
+    } cases[] = {{110, 60, true}, {90, 60, true},  {110, 50, true}, {100, 60, false},
+                 {30, 100, true}, {10, 130, true}, {20, 110, false}};
     for (const auto& c : cases)
         EXPECT_EQ(HasColorNear(picture, c.x, c.y, 0xFFFF0000), c.isDrawn) << c.x << ", " << c.y;
 }

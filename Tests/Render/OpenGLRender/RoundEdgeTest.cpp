@@ -57,14 +57,7 @@ TEST_F(RoundEdgeTest, DataFitTheirTextures) {
 TEST_F(RoundEdgeTest, BlocksOfSeveralPartsDontOverlap) {
     const struct {
         unsigned count, room;
-    } cases[] = {
-        {0,   0  },
-        {1,   256},
-        {4,   256},
-        {256, 256},
-        {257, 512},
-        {260, 512}
-    };
+    } cases[] = {{0, 0}, {1, 256}, {4, 256}, {256, 256}, {257, 512}, {260, 512}};
     for (const auto& c : cases)
         EXPECT_EQ(AlignRoundEdgeDataCount(c.count), c.room);
 }

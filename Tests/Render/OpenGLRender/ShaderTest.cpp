@@ -91,10 +91,10 @@ TEST_F(ShaderTest, RefusesWhatCannotRun) {
     const struct {
         const char *file, *description, *trace;
     } cases[] = {
-        {"broken.sh",   "<Shader",                                                        ""                   },
-        {"nameless.sh", "<Shader VertexShader='' PixelShader='colour.frag'/>",            ""                   },
-        {"missing.sh",  "<Shader VertexShader='plain.vert' PixelShader='missing.frag'/>", ""                   },
-        {"half.sh",     "<Shader VertexShader='half.vert'/>",                             "PROGRAM ERROR INFO:"},
+        {"broken.sh", "<Shader", ""},
+        {"nameless.sh", "<Shader VertexShader='' PixelShader='colour.frag'/>", ""},
+        {"missing.sh", "<Shader VertexShader='plain.vert' PixelShader='missing.frag'/>", ""},
+        {"half.sh", "<Shader VertexShader='half.vert'/>", "PROGRAM ERROR INFO:"},
     };
     for (const auto& c : cases) {
         folder.Write(c.file, c.description);

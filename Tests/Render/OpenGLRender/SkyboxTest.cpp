@@ -50,14 +50,7 @@ TEST_F(SkyboxTest, SurroundsTheEye) {
     const RefPointer<Skybox> skybox(new Skybox(*render, folder.Get()));
     EXPECT_EQ(FindRed(*skybox), 0) << "nothing before it is found";
     ASSERT_TRUE(skybox->Scan());
-    const Vector3 directions[] = {
-        {0,  0,  -1},
-        {0,  0,  1 },
-        {-1, 0,  0 },
-        {1,  0,  0 },
-        {0,  1,  0 },
-        {0,  -1, 0 }
-    };
+    const Vector3 directions[] = {{0, 0, -1}, {0, 0, 1}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}};
     for (int face = 1; face <= 6; ++face)
         EXPECT_EQ(Look(*skybox, directions[face - 1]), qRgb(100, 40 * face, 0) & 0xFFFFFF) << face;
     // Half a right angle above the front lies the upper edge of its image.

@@ -47,16 +47,16 @@ TEST_F(TextureTest, TakesThePixelsOfEveryFormat) {
         const void* pixel;
         unsigned color;
     } cases[] = {
-        {"grey",                   PixelFormats::Grey8,   "\x80",             0x808080},
-        {"indices of a grey ramp", PixelFormats::Index8,  "\x40",             0x404040},
-        {"RGB",                    PixelFormats::RGB,     "\xFF\x80\x00",     0xFF8000},
-        {"BGR",                    PixelFormats::BGR,     "\x00\x80\xFF",     0xFF8000},
-        {"RGBA",                   PixelFormats::RGBA,    "\xFF\x80\x00\xFF", 0xFF8000},
-        {"BGRA",                   PixelFormats::BGRA,    "\x00\x80\xFF\xFF", 0xFF8000},
-        {"floats",                 PixelFormats::RGB32F,  floats,             0xFF8000},
-        {"floats with alpha",      PixelFormats::RGBA32F, floats,             0xFF8000},
-        {"halves",                 PixelFormats::RGB16F,  halves,             0xFF8000},
-        {"halves with alpha",      PixelFormats::RGBA16F, halves,             0xFF8000},
+        {"grey", PixelFormats::Grey8, "\x80", 0x808080},
+        {"indices of a grey ramp", PixelFormats::Index8, "\x40", 0x404040},
+        {"RGB", PixelFormats::RGB, "\xFF\x80\x00", 0xFF8000},
+        {"BGR", PixelFormats::BGR, "\x00\x80\xFF", 0xFF8000},
+        {"RGBA", PixelFormats::RGBA, "\xFF\x80\x00\xFF", 0xFF8000},
+        {"BGRA", PixelFormats::BGRA, "\x00\x80\xFF\xFF", 0xFF8000},
+        {"floats", PixelFormats::RGB32F, floats, 0xFF8000},
+        {"floats with alpha", PixelFormats::RGBA32F, floats, 0xFF8000},
+        {"halves", PixelFormats::RGB16F, halves, 0xFF8000},
+        {"halves with alpha", PixelFormats::RGBA16F, halves, 0xFF8000},
     };
     for (const auto& c : cases) {
         Texture::CreateArgs2D args;
@@ -204,10 +204,10 @@ TEST_F(ImageFileTest, ShowsTheColoursOfTheFile) {
         Texture::AlphaMode alphaMode;
         unsigned color;
     } cases[] = {
-        {"plain.png",   plain,   false, Texture::AlphaMode::Opaque,       0xFF8000},
-        {"alpha.png",   clear,   false, Texture::AlphaMode::AlphaChannel, 0x804000},
-        {"palette.png", indexed, false, Texture::AlphaMode::Opaque,       0xFF8000},
-        {"key.png",     plain,   true,  Texture::AlphaMode::ColorKey,     0       },
+        {"plain.png", plain, false, Texture::AlphaMode::Opaque, 0xFF8000},
+        {"alpha.png", clear, false, Texture::AlphaMode::AlphaChannel, 0x804000},
+        {"palette.png", indexed, false, Texture::AlphaMode::Opaque, 0xFF8000},
+        {"key.png", plain, true, Texture::AlphaMode::ColorKey, 0},
     };
     for (const auto& c : cases) {
         Texture::LoadArgs2D args(Write(c.name, c.picture));

@@ -92,10 +92,7 @@ testing::AssertionResult SceneState::Matches(const Scene& scene) const {
 
     for (const auto& [ends, count] : connections) {
         const auto& [a, b] = ends;
-        const auto found = now.connections.find({
-            {partners[a.first], a.second},
-            {partners[b.first], b.second}
-        });
+        const auto found = now.connections.find({{partners[a.first], a.second}, {partners[b.first], b.second}});
         const unsigned countNow = found == now.connections.end() ? 0 : found->second;
         if (countNow != count)
             return testing::AssertionFailure() << describe(a.first) << " and " << describe(b.first) << " meet "

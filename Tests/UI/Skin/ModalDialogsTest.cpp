@@ -76,16 +76,13 @@ protected:
         return [this, key] { PressKey(key); };
     }
 
-    const RefPointer<RenderControl> ground = Make<RenderControl>({
-        .rectangle = {0, 0, 1024, 768},
-          .behaviour = TakesMouseInput, .isHitWithoutMask = true, .takesFocus = true
-    });
+    const RefPointer<RenderControl> ground = Make<RenderControl>(
+        {.rectangle = {0, 0, 1024, 768}, .behaviour = TakesMouseInput, .isHitWithoutMask = true, .takesFocus = true});
     const RefPointer<QMZAlertBox> box{new QMZAlertBox(manager)};
     const RefPointer<ProgressBarDialog> progress{new ProgressBarDialog(manager)};
     const QMZAlertBox::Message note = {InformationMessage, "Saved.", "Picture", {"OK"}};
     const QMZAlertBox::Message question = {
-        QuestionMessage, "Delete this group? Its bricks stay in the model.", "Delete group", {"Yes", "No", "Later"}
-    };
+        QuestionMessage, "Delete this group? Its bricks stay in the model.", "Delete group", {"Yes", "No", "Later"}};
 };
 
 TEST_F(ModalDialogsTest, TheBoxAnswersWhatWasChosen) {
@@ -95,22 +92,24 @@ TEST_F(ModalDialogsTest, TheBoxAnswersWhatWasChosen) {
         std::deque<Step> steps;
         int answer;
     } cases[] = {
-        {"the third button",                          question, {Clicking("Later")},                                                    2},
-        {"the end of the program",                    question, {},                                                                     1},
-        {"the first, after a click beside the box",   question, {[&] { Click({5, 5}); }, Clicking("Yes")},                              0},
-        {"the second",                                question, {Clicking("No")},                                                       1},
-        {"Enter",                                     question, {Pressing(Key::A), Pressing(Key::Return)},                              0},
-        {"Space",                                     question, {Pressing(Key::Space)},                                                 0},
+        {"the third button", question, {Clicking("Later")}, 2},
+        {"the end of the program", question, {}, 1},
+        {"the first, after a click beside the box", question, {[&] { Click({5, 5}); }, Clicking("Yes")}, 0},
+        {"the second", question, {Clicking("No")}, 1},
+        {"Enter", question, {Pressing(Key::A), Pressing(Key::Return)}, 0},
+        {"Space", question, {Pressing(Key::Space)}, 0},
         {"Escape, after an Enter that is still held",
-         question,                                              {[&] { window.KeyDown(Key::Return, 0, true); }, Pressing(Key::Escape)},
-         1                                                                                                                               },
+         question,
+         {[&] { window.KeyDown(Key::Return, 0, true); }, Pressing(Key::Escape)},
+         1},
         {"Escape with one button",
-         note,                                                  {[&] {
+         note,
+         {[&] {
               EXPECT_EQ(std::ranges::count_if(box->GetContent().GetChildren(), &Control::IsVisible), 4)
                   << "sign, title, text, button";
           },
           Pressing(Key::Escape)},
-         0                                                                                                                               },
+         0},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(Ask(c.message, c.steps), c.answer) << c.name;
@@ -120,10 +119,8 @@ TEST_F(ModalDialogsTest, TheBoxAnswersWhatWasChosen) {
 
 TEST_F(ModalDialogsTest, ASecondMessageInterruptsTheFirst) {
     bool isChecked = false;
-    const QMZAlertBox::Message first = {
-        WarningMessage, "Bricks are missing.", "Model", {"Go on", "Stop"},
-           &isChecked, "Never again"
-    };
+    const QMZAlertBox::Message first = {WarningMessage, "Bricks are missing.", "Model", {"Go on", "Stop"},
+                                        &isChecked,     "Never again"};
     const auto interrupt = [&] { EXPECT_EQ(box->ShowModal(note), 0); };
     const auto answerTwice = [&] {
         EXPECT_FALSE(Find("Never again"));
@@ -204,13 +201,10 @@ TEST_F(ModalDialogsTest, LookAsTheyShould) {
     Ask(question, {[&] { MoveMouse(*Find("Yes")), keep(0, 0); }});
     Ask({WarningMessage, "Some bricks can't be bought.", "Warning", {"OK"}, &isChecked, "Don't tell me again"},
         {[&] { MoveMouse({5, 5}), keep(1, 0); }});
-    Ask(
-        {
-            ErrorMessage,
-            "The picture could not be saved, because the disk is full. Make some room on it, and then try again.",
-            "No picture",
-            {"Try again in another folder", "Make some room first", "Give up"}
-    },
+    Ask({ErrorMessage,
+         "The picture could not be saved, because the disk is full. Make some room on it, and then try again.",
+         "No picture",
+         {"Try again in another folder", "Make some room first", "Give up"}},
         {[&] { keep(0, 1); }});
     progress->SetProgress(45, 100);
     progress->ShowProgress("Making the building guide");
@@ -222,12 +216,8 @@ TEST_F(ModalDialogsTest, LookAsTheyShould) {
     popUp->SetSize({400, 170});
     popUp->ShowAt({300, 300});
     keep(0, 2);
-    const auto list = Make<ScrollContainerControl>({
-        .parent = popUp.Get(), .rectangle = {15, 15, 380, 150}
-    });
-    const auto rows = Make<RenderControl>({
-        .rectangle = {0, 0, 900, 400}
-    });
+    const auto list = Make<ScrollContainerControl>({.parent = popUp.Get(), .rectangle = {15, 15, 380, 150}});
+    const auto rows = Make<RenderControl>({.rectangle = {0, 0, 900, 400}});
     rows->SetBlendColor(Color::FromBytes(0xe3, 0xee, 0xf6));
     ASSERT_TRUE(list->CreateBars());
     list->SetContent(*rows);
@@ -269,10 +259,7 @@ TEST_F(SkinnedButtonsTest, ACommandButtonFollowsAndRunsItsCommand) {
 TEST_F(SkinnedButtonsTest, APopUpShowsOnTopAndInsideItsParent) {
     const RefPointer<QMZPopUpControl> popUp(new QMZPopUpControl(manager));
     ASSERT_TRUE(popUp->Create(&root));
-    const auto later = Make({
-        .rectangle = {0, 0, 1024, 768},
-          .behaviour = TakesMouseInput, .isHitWithoutMask = true
-    });
+    const auto later = Make({.rectangle = {0, 0, 1024, 768}, .behaviour = TakesMouseInput, .isHitWithoutMask = true});
     popUp->SetSize({200, 100});
     EXPECT_FALSE(popUp->IsVisible());
     EXPECT_TRUE(popUp->ShowAt({900, 50}));

@@ -41,9 +41,7 @@ struct SkinWidgets : ControlTest {
     }
     // At the window's left, with its edge beside it.
     RefPointer<QMZPaneContainerControl> MakePane(float width) {
-        pane = Make<RenderControl>({
-            .rectangle = {0, 0, width, 0}
-        });
+        pane = Make<RenderControl>({.rectangle = {0, 0, width, 0}});
         pane->SetAxisFillAnchors(Axis::Y);
         RefPointer<ControlAugmentation>(new SlidingHideAugmentation)->Attach(*pane, SlidingHideAugmentation::UsualName);
         slide = new AnimateShowHideControlCommand;
@@ -61,9 +59,7 @@ struct SkinWidgets : ControlTest {
 }
 
 TEST_F(SkinWidgets, LookAsTheyShould) {
-    const auto ground = Make<RenderControl>({
-        .rectangle = {0, 0, 640, 330}
-    });
+    const auto ground = Make<RenderControl>({.rectangle = {0, 0, 640, 330}});
     ground->SetBlendColor(Color::FromBytes(0xcc, 0xd9, 0xe6));
     const auto edge = MakePane(20);
     const auto framed = MakeWindow({50, 10, 380, 250});
@@ -89,10 +85,7 @@ TEST_F(SkinWidgets, LookAsTheyShould) {
     const RefPointer<QMZCursor> cursor(new QMZCursor(manager));
     const RefPointer<BrickReorientationControl> keys(new BrickReorientationControl(*cursor));
     ASSERT_TRUE(cursor->Attach() && keys->Create(cursor->GetParent()) && InstallTooltips(manager));
-    const auto spot = Make({
-        .rectangle = {420, 20, 440, 40},
-          .behaviour = TakesMouseInput, .isHitWithoutMask = true
-    });
+    const auto spot = Make({.rectangle = {420, 20, 440, 40}, .behaviour = TakesMouseInput, .isHitWithoutMask = true});
     CreateTextTooltip(*spot, "Turn a hinge\nClick a brick on a hinge, then drag the ring.");
     spot->SetCursor(CursorId::ClosedHand);
     MoveMouse(*spot);
@@ -110,10 +103,7 @@ TEST_F(SkinWidgets, TheCursorTellsItsChangesAndBringsTheKeysAlong) {
     for (unsigned id = 100; id <= 115; ++id)
         EXPECT_NE(cursor->GetWindowCursor(CursorId(id)), cursor->GetWindowCursor(CursorId::Pointer)) << id;
 
-    const auto area = Make({
-        .rectangle = {0, 0, 99, 99},
-          .behaviour = TakesMouseInput, .isHitWithoutMask = true
-    });
+    const auto area = Make({.rectangle = {0, 0, 99, 99}, .behaviour = TakesMouseInput, .isHitWithoutMask = true});
     area->SetCursor(CursorId::ClosedHand);
     MoveMouse({30, 40});
     EXPECT_TRUE(keys->IsEffectivelyVisible() && keys->GetPosition() == Vector2(30, 40));
@@ -180,13 +170,7 @@ TEST_F(SkinWidgets, AProgressBarFillsInProportion) {
     ASSERT_TRUE(bar->Create(&root));
     const struct {
         float maximum, value, width;
-    } cases[] = {
-        {0,   5,  0  },
-        {10,  5,  136},
-        {10,  11, 272},
-        {10,  -1, 0  },
-        {544, 1,  1  }
-    };
+    } cases[] = {{0, 5, 0}, {10, 5, 136}, {10, 11, 272}, {10, -1, 0}, {544, 1, 1}};
     for (const auto& c : cases) {
         bar->SetMaximum(c.maximum);
         bar->SetValue(c.value);
