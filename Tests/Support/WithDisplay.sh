@@ -10,5 +10,7 @@ if ! read -r -t 30 number <&"$answer"; then
     exit 1
 fi
 export DISPLAY=":$number" QT_QPA_PLATFORM=xcb LIBGL_ALWAYS_SOFTWARE=1
-unset WAYLAND_DISPLAY
+# Nor does it belong to the user's session. Without an address, a bus would be started, which writes into its folders.
+unset WAYLAND_DISPLAY SESSION_MANAGER
+export DBUS_SESSION_BUS_ADDRESS=disabled:
 "$@"
