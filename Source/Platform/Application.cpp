@@ -64,8 +64,10 @@ Application::Application(const String& name, BasicArray<String>& arguments, cons
     preferences->Init(name, arguments, defaults);
     TraceVerbosely(preferences->GetBoolOr("verbose", false));
     theApplication = this;
-    if (String language; preferences->GetString("language", language))
-        TextLocale::Instance()->SetLanguage(language);
+    if (String language; preferences->GetString("language", language)) {
+        const RefPointer<TextLocale> locale = TextLocale::Instance();
+        locale->SetLanguage(locale->HasTexts(language) ? language : TextLocale::FirstLanguage);
+    }
 }
 
 Application::~Application() {

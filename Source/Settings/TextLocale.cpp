@@ -36,6 +36,12 @@ static Path FindTexts(const String& language) {
     return folder ? Path("localizedStrings.loc", folder.Get()) : Path();
 }
 
+bool TextLocale::HasTexts(const String& anyLanguage) {
+    const CriticalSectionLock inside(lock);
+    const Table* table = GetTable(FindTexts(anyLanguage));
+    return table && !table->empty();
+}
+
 bool TextLocale::GetText(String& text, const String& key) {
     const CriticalSectionLock inside(lock);
     if (!currentTable && hasLanguage)

@@ -16,6 +16,9 @@ class TextLocale : public Object {
 public:
     using Table = BasicMap<String, String, StringCaseInsensitiveLess<String>>;
 
+    // The one in which there is every text and every page.
+    static constexpr const char* FirstLanguage = "en";
+
     static RefPointer<TextLocale> Instance();
 
     // Takes the language from the setting "language". Without one there are no texts.
@@ -24,6 +27,7 @@ public:
     // The name of a folder in the assets folder, such as "en". The new one becomes the setting, too.
     String GetLanguage();
     void SetLanguage(const String& newLanguage);
+    bool HasTexts(const String& anyLanguage);
 
     // False when the key or its value is missing.
     bool GetText(String& text, const String& key);

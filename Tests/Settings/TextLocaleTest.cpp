@@ -44,6 +44,8 @@ TEST_F(TextLocaleTest, SpeaksTheLanguageOfTheUser) {
     EXPECT_TRUE(Preferences::Instance()->GetString("language", language));
     EXPECT_EQ(language, "en");
 
+    EXPECT_TRUE(locale->HasTexts("en"));
+    EXPECT_FALSE(locale->HasTexts("da"));
     locale->SetLanguage("da");
     EXPECT_EQ(Get(*locale, "OPEN"), "??OPEN??");
     WriteTexts("da", "2\0OPEN\0\xC3\x85"

@@ -6,10 +6,15 @@
 namespace PLOQ {
 static const char* const ErrorPage = "error.html";
 
-String GetLocalPageURL(const String& page) {
-    String language = TextLocale::Instance()->GetLanguage();
+static Path GetPagePath(String language, const String& page) {
     language.ToLower();
-    const Path path("HTML/" + language + "/" + page, GetStandardDirectory(StandardDirectoryKind::Resource));
+    return Path("HTML/" + language + "/" + page, GetStandardDirectory(StandardDirectoryKind::Resource));
+}
+
+String GetLocalPageURL(const String& page) {
+    Path path = GetPagePath(TextLocale::Instance()->GetLanguage(), page);
+    if (!path.FileExists())
+        path = GetPagePath(TextLocale::FirstLanguage, page);
     const AString native = StorageToNativePath(path.GetFullPath()).ToUTF8();
     std::string url = "file://";
     for (const unsigned char byte : std::string_view(native.Data(), native.Length())) {

@@ -3,7 +3,8 @@
 #include "Foundation/Updater.h"
 #include "UI/WebBrowserControl.h"
 
-// The pages that come with the program, in "HTML/<language>" beside it.
+// The pages that come with the program, in "HTML/<language>" beside it. One that the user's language lacks is in
+// English.
 namespace PLOQ {
 // "file:///...", with whatever an address can't hold escaped.
 String GetLocalPageURL(const String& page);

@@ -3,6 +3,7 @@
 #include "App/Panels/ScreenShotCommand.h"
 #include "Editing/SceneRenderer.h"
 #include "Platform/Dialogs.h"
+#include "Settings/TextLocale.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/Editing/TestEditor.h"
 #include "Support/TemporaryFolder.h"
@@ -78,5 +79,10 @@ TEST(LocalPages, ReadsLinksToCommands) {
     TestProgram::Get();
     const std::string url = GetLocalPageURL(u"ä #%.html").ToUTF8().Data();
     EXPECT_TRUE(url.starts_with("file:///") && url.ends_with("/HTML/en/%C3%A4%20%23%25.html")) << url;
+
+    const String english = GetLocalPageURL("FirstSteps.html");
+    TextLocale::Instance()->SetLanguage("da");
+    EXPECT_TRUE(GetLocalPageURL("FirstSteps.html") == english) << "for a language without pages";
+    TextLocale::Instance()->SetLanguage("en");
 }
 }
