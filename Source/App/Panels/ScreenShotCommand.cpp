@@ -15,10 +15,12 @@ ScreenShotCommand::ScreenShotCommand(BrickConnectSceneControl& control)
     : EditorCommand(control, HasBricks, [this] { TakeScreenShot(); }) {}
 
 RefPointer<Directory> ScreenShotCommand::GetPicturesDirectory() {
-    if (const RefPointer<Directory> pictures = GetStandardDirectory(StandardDirectoryKind::Pictures))
-        return pictures;
+    // One that was found earlier may have gone since.
+    const RefPointer<Directory> known = GetStandardDirectory(StandardDirectoryKind::Pictures);
+    const String native =
+        known ? StorageToNativePath(known->GetPath()) : GetStandardFolder(StandardDirectoryKind::Pictures);
     std::error_code error;
-    std::filesystem::create_directories(GetStandardFolder(StandardDirectoryKind::Pictures).ToUTF8().Data(), error);
+    std::filesystem::create_directories(native.ToUTF8().Data(), error);
     return GetStandardDirectory(StandardDirectoryKind::Pictures);
 }
 

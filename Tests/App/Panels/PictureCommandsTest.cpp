@@ -39,6 +39,11 @@ TEST_F(PictureCommandsTest, AScreenshotTakesTheNextNumber) {
 
     std::filesystem::remove_all(folder.GetPath());
     command->Do();
+    EXPECT_TRUE(std::filesystem::exists(folder.GetPath() / "QMZScreenShot1.png")) << "the folder is made again";
+
+    std::filesystem::remove_all(folder.GetPath());
+    std::ofstream(folder.GetPath()) << "in the folder's way";
+    command->Do();
     EXPECT_EQ(program.messages.Back().kind, ErrorMessage);
 }
 
