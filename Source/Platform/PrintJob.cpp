@@ -2,9 +2,13 @@
 #include "Platform/Desktop.h"
 #include "Platform/QtText.h"
 #include "Platform/QtWindow.h"
+#include "Storage/SafeSave.h"
+#include "Storage/StandardDirectories.h"
+#include <QFile>
 #include <QPainter>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <sys/mman.h>
 #include <vector>
 
 namespace PLOQ {
@@ -14,6 +18,9 @@ struct PrintJob::Native {
         QRectF destination;
         QImage image;
     };
+
+    bool Print();
+    bool PrintToFile(String& problem);
 
     QPrinter printer{QPrinter::HighResolution};
     bool isStarted = false;
@@ -97,19 +104,41 @@ bool PrintJob::DrawPicture(const Rect& destination, const Picture& picture, cons
     return true;
 }
 
-bool PrintJob::EndDocument() {
-    const std::unique_ptr<Native> job = std::move(native);
+bool PrintJob::Native::Print() {
     QPainter painter;
-    if (!job || job->pages.empty() || !painter.begin(&job->printer))
+    if (!painter.begin(&printer))
         return false;
     painter.setRenderHints(QPainter::SmoothPixmapTransform | QPainter::LosslessImageRendering);
-    for (const auto& page : job->pages) {
-        if (&page != &job->pages.front() && !job->printer.newPage())
+    for (const auto& page : pages) {
+        if (&page != &pages.front() && !printer.newPage())
             return false;
-        for (const Native::Drawing& drawing : page)
+        for (const Drawing& drawing : page)
             painter.drawImage(drawing.destination, drawing.image);
     }
-    return painter.end() && job->printer.printerState() != QPrinter::Error;
+    return painter.end() && printer.printerState() != QPrinter::Error;
+}
+
+// Qt would empty the old file first, and notices no write that fails. So it gets a file in memory, and
+// the last line that it writes shows that all has arrived.
+bool PrintJob::Native::PrintToFile(String& problem) {
+    const Path target = OpenNativePath(FromQt(printer.outputFileName()));
+    const int handle = memfd_create("print", MFD_CLOEXEC);
+    QFile inMemory;
+    if (handle < 0 || !inMemory.open(handle, QFile::ReadOnly, QFile::AutoCloseHandle))
+        return false;
+    printer.setOutputFileName(QString("/proc/self/fd/%1").arg(handle));
+    if (!Print())
+        return false;
+    const QByteArray bytes = inMemory.readAll();
+    return bytes.trimmed().endsWith("%%EOF") && SaveFile(target, bytes.size(), bytes.data(), &problem);
+}
+
+bool PrintJob::EndDocument() {
+    const std::unique_ptr<Native> job = std::move(native);
+    problem.Clear();
+    if (!job || job->pages.empty())
+        return false;
+    return job->printer.outputFileName().isEmpty() ? job->Print() : job->PrintToFile(problem);
 }
 
 void PrintJob::Abort() {

@@ -38,8 +38,11 @@ public:
     [[nodiscard]] bool StartPage();
     // Stretches the part `source` of the picture, counted from its top left corner, over `destination` on the page.
     [[nodiscard]] bool DrawPicture(const Rect& destination, const Picture& picture, const Rect& source);
+    // A PDF file is replaced as a whole or not at all.
     [[nodiscard]] bool EndDocument();
     void Abort();
+    // Why the file couldn't be written, in the system's words. Empty for other failures.
+    const String& GetProblem() const { return problem; }
 
 private:
     struct Native;
@@ -48,5 +51,6 @@ private:
     bool MakePrinter();
 
     std::unique_ptr<Native> native;
+    String problem;
 };
 }

@@ -107,7 +107,7 @@ static int FindObjection(const AString& path, ReadOnly readOnly, bool isEnteredA
     if (!NativeInfo::At(path, info))
         return 0;
     if (!info.IsFile())
-        return EISDIR;
+        return info.IsDirectory() ? EISDIR : ENOTSUP;
     if (!info.IsWritable() && readOnly == ReadOnly::Keep)
         return EACCES;
     // It may be another user's. The folder would let it be replaced all the same.

@@ -1,12 +1,15 @@
 #include "Platform/PrintJob.h"
 #include "Platform/Dialogs.h"
-#include "Support/TemporaryFolder.h"
+#include "Storage/StorageFixture.h"
 #include <QFile>
+#include <csignal>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 using namespace PLOQ;
 
-class PrintJobTest : public testing::Test {
+class PrintJobTest : public StorageFixture {
 protected:
     PrintJobTest() {
         Dialogs::SetAnswerer([this](const DialogRequest&) { return reply; });
@@ -17,8 +20,7 @@ protected:
         return job.StartPage() && job.DrawPicture(Rect(job.GetPageSize()), picture, Rect(Vector2(1, 2)));
     }
 
-    const TemporaryFolder folder;
-    const std::filesystem::path file = folder.GetPath() / "house.pdf";
+    const std::filesystem::path file = native / "house.pdf";
     DialogReply reply = {.nativePath = file.c_str()};
     // Red below, blue above; each row has a byte to spare.
     const unsigned char pixels[8] = {255, 0, 0, 9, 0, 0, 255, 9};
@@ -48,10 +50,26 @@ TEST_F(PrintJobTest, LeavesNothingWhenItIsGivenUpAndTellsOfFailure) {
     EXPECT_FALSE(job.EndDocument());
     EXPECT_FALSE(std::filesystem::exists(file));
 
-    reply.nativePath = (folder.GetPath() / "missing" / "house.pdf").c_str();
+    reply.nativePath = (native / "missing" / "house.pdf").c_str();
     ASSERT_TRUE(job.ShowDialog(nullptr) && job.StartDocument("House") && DrawPage(job));
     EXPECT_FALSE(job.EndDocument());
 
     reply = {.button = 1};
     EXPECT_FALSE(job.ShowDialog(nullptr));
+}
+
+TEST_F(PrintJobTest, TellsOfAFileThatCantBeWrittenWholeAndKeepsTheOlderOne) {
+    std::ofstream(file) << "older";
+    PrintJob job;
+    ASSERT_TRUE(job.ShowDialog(nullptr) && job.StartDocument("House") && DrawPage(job));
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit fullDisk{100, usual.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &fullDisk);
+    const bool isPrinted = job.EndDocument();
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_FALSE(isPrinted);
+    EXPECT_EQ(std::filesystem::file_size(file), 5u);
 }

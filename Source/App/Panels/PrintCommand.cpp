@@ -27,7 +27,7 @@ void PrintCommand::Print() {
     PrintJob job;
     if (job.ShowDialog(&GetSceneControl().GetManager().GetWindow()) && !PrintPage(job, GetSceneControl())) {
         job.Abort();
-        TellUser(ErrorMessage, LocalizedString("PrintFailed"), "PrintTitle");
+        TellUser(ErrorMessage, LocalizedString("PrintFailed") + "\n" + job.GetProblem(), "PrintTitle");
     }
 }
 }
