@@ -6,6 +6,7 @@
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QMessageBox>
+#include <QPushButton>
 #include <cstdio>
 
 namespace PLOQ {
@@ -14,6 +15,17 @@ static Dialogs::Answerer answererInPlaceOfUser;
 
 static bool IsBox(const DialogRequest& request) {
     return request.kind < DialogRequest::Kind::OpenFile;
+}
+
+static DialogReply AskToChoose(QMessageBox& box, const BasicArray<String>& labels) {
+    QList<QPushButton*> buttons;
+    for (const String& label : labels)
+        buttons += box.addButton(ToQt(label), QMessageBox::ActionRole);
+    box.setDefaultButton(buttons.front());
+    box.setEscapeButton(buttons.front());
+    box.exec();
+    const qsizetype place = buttons.indexOf(box.clickedButton());
+    return {.button = place < 0 ? DialogReply::Unanswered : static_cast<int>(place)};
 }
 
 static DialogReply ShowBox(const DialogRequest& request) {
@@ -27,6 +39,8 @@ static DialogReply ShowBox(const DialogRequest& request) {
         box.setWindowModality(Qt::ApplicationModal);
         box.setWindowFlag(Qt::WindowStaysOnTopHint);
     }
+    if (request.kind == DialogRequest::Kind::Choice)
+        return AskToChoose(box, request.buttons);
     BasicArray<QMessageBox::StandardButton> buttons;
     switch (request.kind) {
     case DialogRequest::Kind::Error: buttons = {QMessageBox::Abort, QMessageBox::Retry, QMessageBox::Ignore}; break;
@@ -47,47 +61,83 @@ static QString MakePattern(const QString& extension) {
     return extension == "*" ? "*" : "*." + extension.toLower() + " *." + extension.toUpper();
 }
 
-static DialogReply ShowFileDialog(const DialogRequest& request) {
-    QFileDialog dialog(FindQtFrame(request.owner));
-    dialog.setOption(QFileDialog::DontUseNativeDialog);
+namespace {
+// Completes and checks the name to save as by itself: Qt would add the extension only to a name without any dot, and
+// takes a file for a folder. Its questions are in Qt's own words, like the rest of the dialog.
+class FileDialog : public QFileDialog {
+public:
+    explicit FileDialog(const DialogRequest& asked);
+
+    DialogReply Ask();
+
+private:
+    void done(int result) override;
+
+    unsigned GetFilter() const { return std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0); }
+    QString GetChosenName() const;
+    bool MaySaveAs(const QFileInfo& file);
+
+    const DialogRequest& request;
+};
+}
+
+FileDialog::FileDialog(const DialogRequest& asked) : QFileDialog(FindQtFrame(asked.owner)), request(asked) {
+    setOptions(DontUseNativeDialog | DontConfirmOverwrite);
     if (request.title && !request.title->IsEmpty())
-        dialog.setWindowTitle(ToQt(*request.title));
+        setWindowTitle(ToQt(*request.title));
     if (!request.initialFolder.IsEmpty())
-        dialog.setDirectory(ToQt(request.initialFolder));
+        setDirectory(ToQt(request.initialFolder));
 
     QStringList filters;
     for (const auto& [description, extension] : request.filters)
         filters += ToQt(description) + " (" + MakePattern(ToQt(extension)) + ")";
     if (!filters.isEmpty())
-        dialog.setNameFilters(filters);
+        setNameFilters(filters);
 
     if (request.kind == DialogRequest::Kind::Folder) {
-        dialog.setFileMode(QFileDialog::Directory);
-        dialog.setOption(QFileDialog::ShowDirsOnly);
+        setFileMode(Directory);
+        setOption(ShowDirsOnly);
     } else if (request.kind == DialogRequest::Kind::OpenFile) {
-        dialog.setFileMode(QFileDialog::ExistingFile);
+        setFileMode(ExistingFile);
     } else {
-        dialog.setAcceptMode(QFileDialog::AcceptSave);
-        const auto useSuffix = [&](const QString& filter) {
-            const qsizetype chosen = filters.indexOf(filter);
-            if (chosen < 0)
-                return;
-            const QString extension = ToQt(request.filters[static_cast<std::size_t>(chosen)].second);
-            dialog.setDefaultSuffix(extension == "*" ? QString() : extension);
-        };
-        QObject::connect(&dialog, &QFileDialog::filterSelected, useSuffix);
-        if (!filters.isEmpty())
-            useSuffix(filters.front());
+        setAcceptMode(AcceptSave);
     }
     if (!request.initialName.IsEmpty())
-        dialog.selectFile(ToQt(request.initialName));
+        selectFile(ToQt(request.initialName));
+}
 
-    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+DialogReply FileDialog::Ask() {
+    if (exec() != Accepted || selectedFiles().isEmpty())
         return {.button = 1};
-    const qsizetype filter = filters.indexOf(dialog.selectedNameFilter());
-    return {.button = 0,
-            .nativePath = FromQt(dialog.selectedFiles().front()),
-            .filter = static_cast<unsigned>(std::max<qsizetype>(filter, 0))};
+    return {.button = 0, .nativePath = FromQt(GetChosenName()), .filter = GetFilter()};
+}
+
+void FileDialog::done(int result) {
+    if (result != Accepted || acceptMode() != AcceptSave || MaySaveAs(QFileInfo(GetChosenName())))
+        QFileDialog::done(result);
+}
+
+QString FileDialog::GetChosenName() const {
+    const QString name = selectedFiles().value(0);
+    if (acceptMode() != AcceptSave || request.filters.IsEmpty())
+        return name;
+    const QString ending = "." + ToQt(request.filters[GetFilter()].second);
+    return ending == ".*" || name.endsWith(ending, Qt::CaseInsensitive) ? name : name + ending;
+}
+
+bool FileDialog::MaySaveAs(const QFileInfo& file) {
+    const auto ask = [&](const QString& text, QMessageBox::StandardButtons buttons) {
+        QMessageBox box(QMessageBox::Warning, windowTitle(), text, buttons, this);
+        box.setTextFormat(Qt::PlainText);
+        box.setDefaultButton(QMessageBox::No);
+        return box.exec() == QMessageBox::Yes;
+    };
+    // To the storage tree another model is a folder too, and the new file would vanish in it.
+    if (!QFileInfo(file.path()).isDir())
+        return ask(tr("%1\nDirectory not found.\nPlease verify the correct directory name was given.").arg(file.path()),
+                   QMessageBox::Ok);
+    return !file.exists() || ask(tr("%1 already exists.\nDo you want to replace it?").arg(file.fileName()),
+                                 QMessageBox::Yes | QMessageBox::No);
 }
 
 // The answer of a user who only closes what appears.
@@ -95,6 +145,7 @@ static DialogReply Decline(const DialogRequest& request) {
     switch (request.kind) {
     case DialogRequest::Kind::Message: return {.button = 0};
     case DialogRequest::Kind::Error: return {.button = 2};
+    case DialogRequest::Kind::Choice: return {.button = DialogReply::Unanswered};
     default: return {.button = 1};
     }
 }
@@ -113,7 +164,7 @@ DialogReply Dialogs::Show(const DialogRequest& request) {
     } counted;
     if (request.kind == DialogRequest::Kind::Print)
         return {.button = request.choosePrinter() ? 0 : 1};
-    return IsBox(request) ? ShowBox(request) : ShowFileDialog(request);
+    return IsBox(request) ? ShowBox(request) : FileDialog(request).Ask();
 }
 
 bool Dialogs::IsOpen() {

@@ -21,11 +21,13 @@ protected:
 
 // What is about to be shown to the user.
 struct DialogRequest {
-    enum class Kind { Message, Error, Confirm, OpenFile, SaveFile, Folder, Print };
+    enum class Kind { Message, Error, Confirm, Choice, OpenFile, SaveFile, Folder, Print };
 
     Kind kind = Kind::Message;
     std::optional<String> title = {}; // none: the program's name, or what the desktop calls such a dialog
     String text = {};
+    // Of a choice only. Enter, Escape and closing the box all press the first.
+    BasicArray<String> buttons = {};
     // Files and folders only, all in native form.
     String initialFolder = {};
     String initialName = {};
@@ -36,7 +38,10 @@ struct DialogRequest {
 };
 
 struct DialogReply {
-    // The place of the pressed button, from 0; closing a box presses the last. In dialogs 0 means chosen.
+    static constexpr int Unanswered = -1;
+
+    // The place of the pressed button, from 0; closing a box presses the last. In dialogs 0 means chosen. A choice is
+    // never made in the user's place: without a display, or when the program ends meanwhile, it stays unanswered.
     int button = 0;
     String nativePath = {}; // for printing: the PDF file that takes the printer's place
     unsigned filter = 0;

@@ -24,6 +24,13 @@ bool Platform::ShowConfirmBox(const std::optional<String>& caption, const String
     return Dialogs::Show({.kind = DialogRequest::Kind::Confirm, .title = caption, .text = text}).button == 0;
 }
 
+std::optional<int> Platform::ShowChoiceBox(const String& caption, const String& text,
+                                           const BasicArray<String>& buttons) {
+    const int pressed =
+        Dialogs::Show({.kind = DialogRequest::Kind::Choice, .title = caption, .text = text, .buttons = buttons}).button;
+    return pressed != DialogReply::Unanswered ? std::optional(pressed) : std::nullopt;
+}
+
 static String GetNativePath(const Directory* directory) {
     return directory ? Platform::StorageToNativePath(directory->GetPath()) : String();
 }

@@ -35,19 +35,23 @@ public:
     static String NativeToStoragePath(const String& native) { return PLOQ::NativeToStoragePath(native); }
     static String StorageToNativePath(const String& storage) { return PLOQ::StorageToNativePath(storage); }
 
-    // Mind the order: text before caption here, caption before text in the other two. Without a caption the box has the
+    // Mind the order: text before caption here, caption before text in the others. Without a caption the box has the
     // program's name.
     void ShowMessageBox(const String& text, const std::optional<String>& caption = {},
                         const DialogOwner* owner = nullptr);
     // Asks what to do about an error: 0 abort, 1 retry, 2 ignore.
     [[nodiscard]] int ShowErrorBox(const std::optional<String>& caption, const String& text);
     [[nodiscard]] bool ShowConfirmBox(const std::optional<String>& caption, const String& text);
+    // Answers the place of the pressed button; nothing when nobody could answer. Enter, Escape and closing the box all
+    // press the first one, so that one must lose nothing.
+    [[nodiscard]] std::optional<int> ShowChoiceBox(const String& caption, const String& text,
+                                                   const BasicArray<String>& buttons);
 
     // False when the user cancels; `result` is then empty.
     [[nodiscard]] bool ShowOpenFileDialog(Path& result, const Directory* initialDirectory, const String& initialName,
                                           const FileFilters& filters, const DialogOwner* owner, const String& title);
-    // `chosenFilter` receives the place of the filter that was chosen last. A name without extension gets that of the
-    // chosen filter.
+    // `chosenFilter` receives the place of the filter that was chosen last. Its extension is added unless the name ends
+    // in it. The result lies in a folder on the disk, and the user has agreed to replace what is there.
     [[nodiscard]] bool ShowSaveFileDialog(Path& result, const Directory* initialDirectory, const String& initialName,
                                           const FileFilters& filters, unsigned& chosenFilter, const DialogOwner* owner,
                                           const String& title);

@@ -1,7 +1,12 @@
 #include "Platform/Dialogs.h"
+#include "Platform/Desktop.h"
 #include "Platform/Platform.h"
 #include "Platform/PrintJob.h"
 #include "Storage/StorageFixture.h"
+#include <QAbstractButton>
+#include <QApplication>
+#include <QMessageBox>
+#include <QTimer>
 #include <thread>
 
 using namespace PLOQ;
@@ -73,22 +78,71 @@ TEST_F(RealDialogsTest, BoxesHearTheKeyboard) {
     EXPECT_TRUE(Press("Sure", "key Return", [&] { return platform.ShowConfirmBox("Sure", "Really?"); }));
 }
 
-TEST_F(RealDialogsTest, FileDialogsAddTheExtensionOfTheFilter) {
-    WriteNative("HOUSE.QBF", "");
-    const FileFilters filters = {{"Models", "qbf"}, {"Pictures", "png"}};
-    Path result;
-    unsigned filter = 7;
-    EXPECT_TRUE(Press("Save house", "type castle && xdotool key Return", [&] {
-        return Platform::Get().ShowSaveFileDialog(result, folder.Get(), "", filters, filter, nullptr, "Save house");
-    }));
-    EXPECT_EQ(result.GetText(), "castle.qbf");
-    EXPECT_EQ(filter, 0u);
+TEST_F(RealDialogsTest, OnlyItsOwnButtonMakesAChoiceThatLosesSomething) {
+    const auto ask = [] { return Platform::Get().ShowChoiceBox("Last chance", "Keep it?", {"Keep", "Give up"}); };
+    EXPECT_EQ(Press("Last chance", "key Escape", ask), 0);
+    EXPECT_EQ(Press("Last chance", "key Return", ask), 0);
+    EXPECT_EQ(Press("Last chance", "key Tab space", ask), 1);
+}
 
-    EXPECT_TRUE(Press("Save any", "type castle && xdotool key Return", [&] {
-        return Platform::Get().ShowSaveFileDialog(result, folder.Get(), "", {{"All files", "*"}}, filter, nullptr,
-                                                  "Save any");
-    }));
-    EXPECT_EQ(result.GetText(), "castle");
+TEST_F(RealDialogsTest, TheNameToSaveAsGetsTheExtensionOfTheFilter) {
+    const struct {
+        const char *name, *extension, *typed, *result;
+    } cases[] = {
+        {"plain", "qbf", "castle", "castle.qbf"},
+        {"with a dot", "qbf", "St. Mary 1.5", "St. Mary 1.5.qbf"},
+        {"with the extension", "qbf", "HOUSE.QBF", "HOUSE.QBF"},
+        {"with another one", "ldr", "house.qbf", "house.qbf.ldr"},
+        {"of any kind", "*", "castle", "castle"},
+    };
+    for (const auto& c : cases) {
+        Path result;
+        unsigned filter = 7;
+        EXPECT_TRUE(Press("Save house", std::string("type '") + c.typed + "' && xdotool key Return", [&] {
+            return Platform::Get().ShowSaveFileDialog(result, folder.Get(), "",
+                                                      {{"Models", c.extension}, {"Pictures", "png"}}, filter, nullptr,
+                                                      "Save house");
+        }));
+        EXPECT_EQ(result.GetText(), c.result) << c.name;
+        EXPECT_EQ(filter, 0u);
+    }
+}
+
+TEST_F(RealDialogsTest, SavingAsksAboutTheFinalNameAndOnlyGoesIntoFolders) {
+    WriteNative("Castle 1.5.qbf", "");
+    const struct {
+        const char *name, *typed, *words;
+        QMessageBox::StandardButton answer;
+        bool isChosen;
+    } cases[] = {
+        {"replacing", "Castle 1.5", "Castle 1.5.qbf already exists", QMessageBox::Yes, true},
+        {"not replacing", "Castle 1.5", "Castle 1.5.qbf already exists", QMessageBox::No, false},
+        {"inside a model", "Castle 1.5.qbf/inner", "Directory not found", QMessageBox::Ok, false},
+        {"inside nothing", "Missing/inner", "Directory not found", QMessageBox::Ok, false},
+    };
+    ASSERT_TRUE(Desktop::Connect());
+    for (const auto& c : cases) {
+        // Answers the box, and cancels a dialog that stays open after it.
+        QString asked;
+        QTimer person;
+        person.callOnTimeout([&] {
+            if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+                asked = box->text();
+                box->button(c.answer)->click();
+            } else if (!asked.isEmpty() && QApplication::activeModalWidget()) {
+                QApplication::activeModalWidget()->close();
+            }
+        });
+        person.start(10);
+        Path result;
+        unsigned filter = 0;
+        const bool isChosen = Press("Save house", std::string("type '") + c.typed + "' && xdotool key Return", [&] {
+            return Platform::Get().ShowSaveFileDialog(result, folder.Get(), "", {{"Models", "qbf"}}, filter, nullptr,
+                                                      "Save house");
+        });
+        EXPECT_EQ(isChosen, c.isChosen) << c.name;
+        EXPECT_TRUE(asked.contains(c.words)) << c.name << ": " << asked.toStdString();
+    }
 }
 
 TEST_F(RealDialogsTest, ThePrintDialogCanBeCancelled) {

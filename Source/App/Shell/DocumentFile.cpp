@@ -105,7 +105,7 @@ bool DocumentFile::Save() {
 }
 
 bool DocumentFile::SaveAs() {
-    const Path file = AskForTarget("SaveTitle", "ModelFiles", "qbf");
+    const Path file = AskForTarget(GetModelName(), "SaveTitle", "ModelFiles", "qbf");
     return !file.IsEmpty() && SaveTo(file);
 }
 
@@ -122,26 +122,33 @@ bool DocumentFile::SaveTo(const Path& file) {
     return true;
 }
 
-void DocumentFile::Rescue(const String& title) {
+bool DocumentFile::Rescue(const String& title) {
     control.GetSceneManager().SetCurrentTool(nullptr);
+    enum { SaveButton, DiscardButton };
+    // An edit that broke off may have left bricks out, so the model's own file is better kept.
+    const String name = FillText("RescuedModel", GetModelName());
     String problem;
-    while (control.IsModified() &&
-           Platform::Get().ShowConfirmBox(title, problem + LocalizedString("SaveBeforeEnding"))) {
-        const Path file = AskForTarget("SaveTitle", "ModelFiles", "qbf");
-        const RefPointer<StorageScene2> model(new StorageScene2);
-        // Only a no to the question gives the work up.
+    while (control.IsModified()) {
+        const std::optional<int> button =
+            Platform::Get().ShowChoiceBox(title, problem + LocalizedString("SaveBeforeEnding"),
+                                          {LocalizedString("SaveButton"), LocalizedString("DontSaveButton")});
+        if (button != SaveButton)
+            return button == DiscardButton;
+        const Path file = AskForTarget(name, "SaveTitle", "ModelFiles", "qbf");
         if (file.IsEmpty())
             continue;
+        const RefPointer<StorageScene2> model(new StorageScene2);
         if (!Store(*model, file) || SaveModelFile(file, *model, {}, problem))
-            return;
+            break;
         problem += "\n\n";
     }
+    return true;
 }
 
 bool DocumentFile::Export(ExportFormat format) {
     const bool isLDraw = format == ExportFormat::LDraw;
-    const Path file = isLDraw ? AskForTarget("ExportTitle", "LDrawFiles", "ldr")
-                              : AskForTarget("ExportTitle", "Version4Files", "qbfml");
+    const Path file = isLDraw ? AskForTarget(GetModelName(), "ExportTitle", "LDrawFiles", "ldr")
+                              : AskForTarget(GetModelName(), "ExportTitle", "Version4Files", "qbfml");
     const RefPointer<StorageScene2> model(new StorageScene2);
     if (file.IsEmpty() || !Store(*model, file))
         return false;
@@ -166,10 +173,14 @@ void DocumentFile::UpdateTitle() {
     window.SetModifiedMark(control.IsModified());
 }
 
-Path DocumentFile::AskForTarget(const char* titleKey, const char* filterKey, const char* extension) const {
+String DocumentFile::GetModelName() const {
+    return path.IsEmpty() ? LocalizedString("UntitledModel") : GetNameWithoutExtension(path);
+}
+
+Path DocumentFile::AskForTarget(const String& name, const char* titleKey, const char* filterKey,
+                                const char* extension) const {
     const bool isUsersFile = !path.IsEmpty() && !IsSampleModel(path);
     const RefPointer<Directory> folder = isUsersFile ? path.GetDirectory() : GetModelDirectory();
-    const String name = path.IsEmpty() ? LocalizedString("UntitledModel") : GetNameWithoutExtension(path);
     Path chosen;
     unsigned filter = 0;
     const bool isChosen = Platform::Get().ShowSaveFileDialog(chosen, folder.Get(), name + "." + extension,

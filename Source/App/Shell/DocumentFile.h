@@ -26,8 +26,9 @@ public:
     bool SaveAs();
     bool SaveTo(const Path& file);
 
-    // When the program can't go on: offers to save changes, without a picture and with the desktop's boxes.
-    void Rescue(const String& title);
+    // When the program can't go on: offers to save changes, without a picture and with the desktop's boxes. False when
+    // the user had no chance to answer.
+    [[nodiscard]] bool Rescue(const String& title);
 
     // The model keeps its own file, and stays changed.
     enum class ExportFormat { LDraw, Version4 };
@@ -38,7 +39,8 @@ private:
 
     void SetPath(const Path& file, bool mayBeReplaced);
     void UpdateTitle();
-    Path AskForTarget(const char* titleKey, const char* filterKey, const char* extension) const;
+    String GetModelName() const;
+    Path AskForTarget(const String& name, const char* titleKey, const char* filterKey, const char* extension) const;
     [[nodiscard]] bool Store(StorageScene2& model, const Path& file) const;
     AString TakePicture() const;
 

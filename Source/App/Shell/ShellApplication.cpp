@@ -217,7 +217,7 @@ bool ShellApplication::Run() {
 
 void ShellApplication::OfferRescue(const String& title) {
     if (userInterface && !std::exchange(hasOfferedRescue, true))
-        userInterface->GetDocument().Rescue(title);
+        hasOfferedRescue = userInterface->GetDocument().Rescue(title);
 }
 
 // Nothing is drawn any more, so all boxes are the desktop's.

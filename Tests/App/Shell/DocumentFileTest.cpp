@@ -73,7 +73,8 @@ protected:
     // The user answers the desktop's dialogs so, one after the other, and cancels all further ones.
     void AnswerDialogs(const std::vector<DialogReply>& replies) {
         dialogCount = 0;
-        Dialogs::SetAnswerer([=, this](const DialogRequest&) {
+        Dialogs::SetAnswerer([=, this](const DialogRequest& request) {
+            proposedName = request.initialName;
             return dialogCount++ < replies.size() ? replies[dialogCount - 1] : DialogReply{.button = 1};
         });
     }
@@ -82,6 +83,7 @@ protected:
     const TemporaryFolder folder;
     UserInterface face{program.GetWindow(), program.GetRender()};
     unsigned dialogCount = 0;
+    String proposedName; // by the last dialog
 };
 
 // As one that moves bricks, it makes its edit when it is left.
@@ -261,12 +263,15 @@ TEST_F(DocumentFileTest, AnExportLeavesTheModelChangedAndCanBeImportedAndOpened)
     }
 }
 
-TEST_F(DocumentFileTest, TheLastChanceToSaveOutlivesACancelledDialog) {
+TEST_F(DocumentFileTest, TheLastChanceToSaveOutlivesACancelledDialogAndProposesANewName) {
     GetControl().GetSceneManager().SetCurrentTool(new LateTool([&] { Build(); }));
-    const DialogReply yes, cancel{.button = 1}, chosen{.nativePath = GetNativePath("Rescued.qbf")};
-    AnswerDialogs({yes, cancel, yes, chosen});
-    GetDocument().Rescue("Title");
+    const DialogReply save, cancel{.button = 1}, chosen{.nativePath = GetNativePath("Rescued.qbf")};
+    AnswerDialogs({{.button = DialogReply::Unanswered}});
+    EXPECT_FALSE(GetDocument().Rescue("Title"));
+    AnswerDialogs({save, cancel, save, chosen});
+    EXPECT_TRUE(GetDocument().Rescue("Title"));
     EXPECT_EQ(dialogCount, 4u);
+    EXPECT_TRUE(proposedName == "Tower (rescued).qbf");
     program.answer = DontSave;
     ASSERT_TRUE(GetDocument().Open(GetPath("Rescued.qbf")));
     EXPECT_EQ(CountBricks(), 4u);
