@@ -12,7 +12,6 @@
 #include "Editing/Scenery.h"
 #include "Editing/Terrain.h"
 #include "Editing/UndoManager.h"
-#include "Instructions/BI.h"
 #include "Settings/Preferences.h"
 #include "UI/ControlManager.h"
 #include "View/PrimitiveElementBrick.h"
@@ -32,11 +31,11 @@ public:
     }
 
     void OnTransformsChanged() override {
-        OnShapeChanged();
+        control.renderer->OnSceneChanged();
         control.Tell(&ControlNews::OnTransformsChanged);
     }
     void OnContentChanged() override {
-        OnShapeChanged();
+        control.renderer->OnSceneChanged();
         control.counts->TellCounts();
         control.Tell(&ControlNews::OnSceneContentChanged);
     }
@@ -61,12 +60,6 @@ public:
     }
 
 private:
-    // The guide was for the model as it stood.
-    void OnShapeChanged() {
-        control.renderer->OnSceneChanged();
-        control.GetBuildingInstructions().Clear();
-    }
-
     BrickConnectSceneControl& control;
 };
 

@@ -23,6 +23,13 @@ SceneDocument::~SceneDocument() {
         scene->SetMonitor(nullptr);
 }
 
+void SceneDocument::DropBuildingGuide() {
+    if (!buildingInstructions->HasBuildingGuide())
+        return;
+    buildingInstructions->Clear();
+    SetModified(true);
+}
+
 void SceneDocument::LetGoOfBricks() {
     GiveUpLoad();
     control.GetSceneManager().SetCurrentTool(nullptr);
@@ -106,7 +113,6 @@ void SceneDocument::LoadFinished() {
     const bool succeeded = thread->HasSucceeded();
     if (succeeded) {
         control.GetCamera().SetCameraFromModel(thread->GetModel());
-        // Only now: every change of the scene ends the guide.
         buildingInstructions->SetStorage(thread->GetBuildingGuide());
     } else {
         ClearScene();

@@ -15,6 +15,9 @@ public:
     // While the loader thread fills the scene, an empty one stands in for it, so that nobody looks into that one.
     Scene& GetScene() const { return IsLoading() ? *standIn : *scene; }
     BI& GetBuildingInstructions() const { return *buildingInstructions; }
+    // For every edit that stands and after which the guide no longer fits. Undo doesn't bring it back, so the model
+    // stays modified.
+    void DropBuildingGuide();
 
     // Null for a new one. The old one stays as it is, but selection and history go with it.
     void SetScene(Scene* newScene);

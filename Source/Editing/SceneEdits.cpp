@@ -2,6 +2,7 @@
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/BrickCounts.h"
 #include "Editing/GroupEdits.h"
+#include "Editing/SceneDocument.h"
 #include "Editing/SceneSelection.h"
 #include "Editing/UndoManager.h"
 #include "Model/Brick.h"
@@ -75,6 +76,11 @@ PartDescription PartDescription::Of(const Part& part) {
     return {part.GetMaterials(), part.GetDecorations()};
 }
 
+void SceneEdits::RecordChangeOfShape(UndoAction* action) {
+    control.GetUndoManager().Add(action);
+    control.GetDocument().DropBuildingGuide();
+}
+
 // --- Coming and going ---
 
 // Each once. Null stands for no scene.
@@ -97,7 +103,7 @@ void SceneEdits::InsertScene(Scene& source, const Placement& placement) {
         history.BeginGroup();
         control.GetGroupEdits().RecordArrival(source.GetGroups());
     }
-    history.Add(new UndoInsertSelection(*this, bricks));
+    RecordChangeOfShape(new UndoInsertSelection(*this, bricks));
     if (hasGroups)
         history.EndGroup();
     control.GetScene().MergeScene(source, placement);
@@ -110,7 +116,7 @@ void SceneEdits::InsertBricks(const Bricks& bricks) {
         return;
     const SceneUpdate update(&control.GetScene());
     control.GetScene().InsertBricks(inserted);
-    control.GetUndoManager().Add(new UndoInsertSelection(*this, inserted));
+    RecordChangeOfShape(new UndoInsertSelection(*this, inserted));
     control.GetCounts().OnBricksInserted(inserted);
 }
 
@@ -147,7 +153,7 @@ void SceneEdits::RemoveBricks(const Bricks& bricks) {
     scene.RemoveBricks(removed);
     for (const RefPointer<Brick>& brick : removed)
         brick->SetHidden(false);
-    control.GetUndoManager().Add(record.Get());
+    RecordChangeOfShape(record.Get());
     control.GetCounts().OnBricksRemoved(removed);
     control.GetSelection().Deselect(removed);
 }
@@ -297,7 +303,7 @@ void SceneEdits::SetSelectionMaterial(unsigned material) {
 // --- Moves ---
 
 void SceneEdits::RecordPoses(const Scene::Poses& poses) {
-    control.GetUndoManager().Add(new UndoMoveSnapshot(*this, poses));
+    RecordChangeOfShape(new UndoMoveSnapshot(*this, poses));
 }
 
 void SceneEdits::ApplyTransforms(const Scene::Poses& poses, Record record) {

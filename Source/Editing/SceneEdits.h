@@ -6,6 +6,7 @@ namespace PLOQ {
 class BrickConnectSceneControl;
 class PhysicsSnapshot;
 class PrimitiveElementBrick;
+class UndoAction;
 
 // How a part looks. Both lists go by face, and 0 is the body: a further face with material 0 looks like it, and it
 // carries no decoration.
@@ -75,6 +76,8 @@ public:
     // Of all bodies; null for an empty scene. Any edit of the scene's structure empties it.
     RefPointer<PhysicsSnapshot> TakePhysicsSnapshot() const;
     void RestorePhysicsSnapshot(PhysicsSnapshot& snapshot, Record record);
+    // For a tool with a way back of its own from an edit that brings, takes or moves bricks. The guide ends with it.
+    void RecordChangeOfShape(UndoAction* action);
 
 private:
     void RecordPoses(const Scene::Poses& poses);

@@ -26,7 +26,7 @@ public:
     void Open(HingeTool& turning) {
         tool = &turning;
         tool->openRecord = this;
-        control.GetUndoManager().Add(this);
+        control.GetEdits().RecordChangeOfShape(this);
     }
     // Of the elements that are elsewhere now.
     Scene::Poses GetFormerPoses() const {

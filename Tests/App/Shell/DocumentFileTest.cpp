@@ -276,4 +276,22 @@ TEST_F(DocumentFileTest, TheLastChanceToSaveOutlivesACancelledDialogAndProposesA
     ASSERT_TRUE(GetDocument().Open(GetPath("Rescued.qbf")));
     EXPECT_EQ(CountBricks(), 4u);
 }
+
+TEST_F(DocumentFileTest, TheGuideOutlivesADragThatIsGivenUpAndNeverGoesUnnoticed) {
+    RunCommand("showGuideMode");
+    RunCommand("showEditMode");
+    ASSERT_TRUE(GetDocument().Save());
+    const BI& guide = GetControl().GetBuildingInstructions();
+    Part& top = GetControl().GetScene().GetBricks().Back()->GetPart(0);
+    GetCarrier().PickUp({.parts = {&top}, .element = top.GetElements().Front(), .point = {0, 2, 0}});
+    GetControl().GetSceneManager().SetCurrentTool(nullptr);
+    EXPECT_FALSE(GetControl().IsModified());
+    ASSERT_TRUE(GetDocument().Save() && GetDocument().Open(GetPath("Tower.qbf")));
+    EXPECT_TRUE(guide.HasBuildingGuide());
+
+    Build();
+    RunCommand("editMode.undo");
+    EXPECT_FALSE(guide.HasBuildingGuide());
+    EXPECT_TRUE(GetTitle() == "Tower.qbf* - PLOQ Zentrix");
+}
 }
