@@ -7,6 +7,7 @@
 #include "Platform/Desktop.h"
 #include "Platform/Dialogs.h"
 #include "Platform/EndSignals.h"
+#include "Platform/LoggingOut.h"
 #include "Platform/ModalFilter.h"
 #include "Platform/Platform.h"
 #include "Platform/Window.h"
@@ -97,6 +98,17 @@ void Application::RequestQuit() {
     Quit(true);
 }
 
+bool Application::CanAskUser() const {
+    return !IsInModalLoop() && !Dialogs::IsOpen();
+}
+
+bool Application::AnswerEndSignal() {
+    if (HasUnsavedWork() && !CanAskUser())
+        return false;
+    RequestQuit();
+    return true;
+}
+
 bool Application::Run() {
     if (!Desktop::Connect())
         return false;
@@ -104,7 +116,8 @@ bool Application::Run() {
     SystemUpdater::AcceptRequests();
     {
         const Tick tick(*this);
-        const EndSignals signals([this] { RequestQuit(); });
+        const EndSignals signals([this] { return AnswerEndSignal(); });
+        const LoggingOut loggingOut(*this);
         QCoreApplication::exec();
     }
     // What the user did last is still handled.

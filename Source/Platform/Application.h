@@ -50,6 +50,10 @@ public:
     virtual void RequestQuit();
     virtual bool CanQuit() { return true; }
     virtual void OnQuit() {}
+    // Whether CanQuit would have a question for the user.
+    virtual bool HasUnsavedWork() const { return false; }
+    // False while a box or a modal loop waits for the user already.
+    bool CanAskUser() const;
 
     // What the menus and a second start of the program ask for. True when it was done.
     virtual bool NewDocument() { return false; }
@@ -60,8 +64,8 @@ public:
     virtual bool AskSaveChanges() { return false; }
     virtual bool CloseDocument() { return false; }
 
-    // Runs until Quit, and answers its result. Without a display it answers false at once. When the system asks the
-    // program to end, as it does when the user logs out, that is a RequestQuit.
+    // Runs until Quit, and answers its result. Without a display it answers false at once. A signal to end is a
+    // RequestQuit, as soon as the user can be asked. Logging out waits for CanQuit, which may cancel it.
     virtual bool Run();
     // Ends every loop that runs, those of modal windows and dialogs too. Does nothing outside Run.
     virtual void Quit(bool result);
@@ -94,6 +98,7 @@ private:
     class Tick;
     struct ModalLoop;
 
+    bool AnswerEndSignal();
     void UpdateAll();
 
     BasicArray<String>& arguments;

@@ -14,25 +14,43 @@ static void NoteArrival(int) {
     errno = before;
 }
 
-EndSignals::EndSignals(std::function<void()> ask) {
+EndSignals::EndSignals(std::function<bool()> answer) : answerSignal(std::move(answer)) {
     arrivals = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     if (arrivals < 0)
         return;
     notifier = std::make_unique<QSocketNotifier>(arrivals, QSocketNotifier::Read);
-    QObject::connect(notifier.get(), &QSocketNotifier::activated, notifier.get(), [ask = std::move(ask)] {
-        eventfd_t count;
-        eventfd_read(arrivals, &count);
-        GuardEvent(ask);
-    });
-    for (std::size_t i = 0; i < std::size(numbers); ++i) {
-        struct sigaction action = {};
-        action.sa_handler = NoteArrival;
-        action.sa_flags = static_cast<int>(SA_RESETHAND) | SA_RESTART;
+    QObject::connect(notifier.get(), &QSocketNotifier::activated, notifier.get(), [this] { TryToAnswer(); });
+    nextTry.setSingleShot(true);
+    nextTry.callOnTimeout([this] { TryToAnswer(); });
+    for (std::size_t i = 0; i < std::size(numbers); ++i)
         sigaction(numbers[i], nullptr, &previous[i]);
+    CatchNext();
+}
+
+void EndSignals::CatchNext() {
+    struct sigaction action = {};
+    action.sa_handler = NoteArrival;
+    action.sa_flags = static_cast<int>(SA_RESETHAND) | SA_RESTART;
+    for (std::size_t i = 0; i < std::size(numbers); ++i)
         // Whoever started the program, for example with nohup, may want it to stay.
         if (previous[i].sa_handler != SIG_IGN)
             sigaction(numbers[i], &action, nullptr);
+}
+
+void EndSignals::TryToAnswer() {
+    constexpr int pauseMs = 100;
+    // One answer is for all signals that have come until it is given.
+    notifier->setEnabled(false);
+    bool isAnswered = true;
+    GuardEvent([&] { isAnswered = answerSignal(); });
+    if (!isAnswered) {
+        nextTry.start(pauseMs);
+        return;
     }
+    eventfd_t count;
+    eventfd_read(arrivals, &count);
+    CatchNext();
+    notifier->setEnabled(true);
 }
 
 EndSignals::~EndSignals() {

@@ -8,7 +8,6 @@
 #include "Foundation/TraceHook.h"
 #include "Foundation/Uuid.h"
 #include "Platform/Desktop.h"
-#include "Platform/Dialogs.h"
 #include "Platform/Platform.h"
 #include "Platform/SingleInstance.h"
 #include "Program/ModelLoading.h"
@@ -167,13 +166,13 @@ bool ShellApplication::AskSaveChanges() {
     return userInterface->GetDocument().AskSaveChanges();
 }
 
-bool ShellApplication::IsBusy() const {
-    return IsInModalLoop() || Dialogs::IsOpen() || userInterface->GetControls().GetModalControl();
+bool ShellApplication::HasUnsavedWork() const {
+    return userInterface->GetSceneControl().IsModified();
 }
 
 bool ShellApplication::CanQuit() {
-    // With a dialog open, only the system asks. It gets its way unless that loses work.
-    return IsBusy() ? !userInterface->GetSceneControl().IsModified() : AskSaveChanges();
+    // While a box waits, only the system asks. It gets its way unless that loses work.
+    return CanAskUser() ? AskSaveChanges() : !HasUnsavedWork();
 }
 
 int ShellApplication::ShowMessage(int kind, const String& text, const String& caption, const String& firstButton,
@@ -204,7 +203,7 @@ int ShellApplication::ShowMessageWithDontShowAgain(MessageKind kind, const Strin
 }
 
 void ShellApplication::ShowPreferences() {
-    if (!IsBusy())
+    if (CanAskUser() && !userInterface->GetControls().GetModalControl())
         userInterface->GetPreferencesDialog().Show();
 }
 

@@ -39,6 +39,7 @@ public:
     bool SaveAs() override;
     bool SaveTo(const Path& path) override;
     bool AskSaveChanges() override;
+    bool HasUnsavedWork() const override;
     bool CanQuit() override;
 
     int ShowMessage(int kind, const String& text, const String& caption, const String& firstButton,
@@ -51,7 +52,6 @@ public:
 private:
     bool OpenWindow();
     void Greet(const Path& document);
-    bool IsBusy() const;
     void OfferRescue(const String& title);
 
     RefPointer<MainWindow> window;

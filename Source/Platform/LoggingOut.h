@@ -1,0 +1,24 @@
+#pragma once
+// Only for .cpp files: headers of ours name no Qt type.
+#include <QObject>
+
+class QSessionManager;
+
+namespace PLOQ {
+class Application;
+
+// While it exists, the desktop's session manager doesn't end the session over unsaved work. The manager first asks all
+// programs whether it may, and only when all have agreed tells them to end. So the user is asked at the first, and the
+// program ends at the second.
+class LoggingOut : public QObject {
+public:
+    explicit LoggingOut(Application& asked);
+
+private:
+    void OnAsked(QSessionManager& manager);
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+
+    Application& application;
+    bool hasAgreed = false;
+};
+}
