@@ -47,20 +47,22 @@ void AppendMaterialLines(String& text, unsigned partDesignID, const BasicArray<u
 }
 
 template <class Brick>
-static String Describe(const BrickDatabase& database, const Brick& brick, unsigned mainGroup, unsigned place) {
+static String Describe(const BrickDatabase& database, const Brick& brick, unsigned mainGroup, unsigned place,
+                       unsigned paint) {
     const bool isAssembly = brick.parts.Size() >= 2;
     String text;
     AppendDesignHeader(text, database, {brick.designID, isAssembly, brick.itemNos, mainGroup, place});
     for (const auto& part : brick.parts)
-        AppendMaterialLines(text, isAssembly ? part->designID : 0, part->materials, part->decorations);
+        AppendMaterialLines(text, isAssembly ? part->designID : 0,
+                            paint ? BasicArray<unsigned>{paint} : part->materials, part->decorations);
     return text;
 }
 
-String DescribePaletteBrick(const BrickDatabase& database, const BrickPalette::Brick& brick) {
-    return Describe(database, brick, brick.mainGroupId, brick.mainGroupSortIndex);
+String DescribePaletteBrick(const BrickDatabase& database, const BrickPalette::Brick& brick, unsigned paint) {
+    return Describe(database, brick, brick.mainGroupId, brick.mainGroupSortIndex, paint);
 }
 
 String DescribeStorageBrick(const BrickDatabase& database, const StorageScene2::Brick& brick) {
-    return Describe(database, brick, 0, 0);
+    return Describe(database, brick, 0, 0, 0);
 }
 }

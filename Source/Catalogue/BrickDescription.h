@@ -4,7 +4,8 @@
 namespace PLOQ {
 // All that can be said of a brick, line by line: name, design, item numbers, group, colours and decorations. Tooltips
 // show it, and the user searches in it. For bricks in a scene see Model/ElementDescription.h.
-String DescribePaletteBrick(const BrickDatabase& database, const BrickPalette::Brick& brick);
+// `paint`, unless it is 0, is a material that all of the brick is shown in, in the place of its own.
+String DescribePaletteBrick(const BrickDatabase& database, const BrickPalette::Brick& brick, unsigned paint = 0);
 String DescribeStorageBrick(const BrickDatabase& database, const StorageScene2::Brick& brick);
 
 // What descriptions are made of: the header, then the lines of each part.

@@ -1,5 +1,7 @@
 #include "Catalogue/BrickFilter.h"
 #include "Catalogue/BrickDescription.h"
+#include "Foundation/ValueText.h"
+#include "Settings/LocalizedString.h"
 
 namespace PLOQ {
 void CompositeBrickFilter::SetFilter(const RefPointer<BrickFilter>& filter) {
@@ -18,6 +20,11 @@ void CompositeBrickFilter::RemoveFiltersOfKind(const BrickFilter& like) {
 void CompositeBrickFilter::RemoveFilter(const RefPointer<BrickFilter>& filter) {
     if (const auto place = filters.Find(filter); place != filters.end())
         filters.RemoveUnordered(place);
+}
+
+const BrickFilter* CompositeBrickFilter::FindFilter(Kind wanted) const {
+    const auto found = std::ranges::find_if(filters, [&](const auto& filter) { return filter->kind == wanted; });
+    return found == filters.end() ? nullptr : found->Get();
 }
 
 bool CompositeBrickFilter::Match(const BrickPalette::Brick& brick) const {
@@ -59,17 +66,29 @@ void DescriptionBrickFilter::SetText(const String& wanted) {
     patternWithoutBlanks = DropBlanks(pattern);
 }
 
+bool DescriptionBrickFilter::NamesColor() const {
+    const auto isText = [&](const String& words) { return DropBlanks(words) == patternWithoutBlanks; };
+    return std::ranges::any_of(database->GetMaterials().ListMaterials(), [&](unsigned material) {
+        String name = LocalizedString("Material" + ToText(material));
+        name.ToLower();
+        BasicArray<String> words;
+        name.Split(u' ', words);
+        return isText(name) || std::ranges::any_of(words, isText);
+    });
+}
+
 const DescriptionBrickFilter::Searched& DescriptionBrickFilter::Describe(const BrickPalette::Brick& brick) const {
     Searched& searched = descriptions[&brick];
     if (!searched.brick || searched.itemNos != brick.itemNos) {
-        String text = DescribePaletteBrick(*database, brick);
+        String text = DescribePaletteBrick(*database, brick, paint);
         text.ToLower();
         searched = {&brick, text, brick.itemNos, DropBlanks(text)};
     }
     return searched;
 }
 
-void DescriptionBrickFilter::Prepare(const BrickPalette::Bricks& bricks) {
+void DescriptionBrickFilter::Prepare(const BrickPalette::Bricks& bricks, unsigned newPaint) {
+    paint = newPaint;
     descriptions.clear();
     for (const RefPointer<BrickPalette::Brick>& brick : bricks)
         Describe(*brick);

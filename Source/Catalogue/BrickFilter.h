@@ -28,6 +28,8 @@ public:
     void RemoveFiltersOfKind(const BrickFilter& like);
     void RemoveFilter(const RefPointer<BrickFilter>& filter);
     void Clear() { filters.Clear(); }
+    // Null when it holds none of that kind.
+    const BrickFilter* FindFilter(Kind wanted) const;
 
     bool Match(const BrickPalette::Brick& brick) const override;
     bool IsCounted() const override;
@@ -73,10 +75,13 @@ public:
     DescriptionBrickFilter(const RefPointer<const BrickDatabase>& catalogue, const String& wanted);
     void SetText(const String& wanted);
     bool HasText() const { return match != nullptr; }
+    // Whether the text is the name of a colour, or a word of one.
+    bool NamesColor() const;
     // Forgiving at first. Blanks never count: "2x4" is exactly "2 x 4".
     void SetSpelling(Spelling newSpelling) { spelling = newSpelling; }
-    // Describes these now instead of at the first letter, and forgets all others.
-    void Prepare(const BrickPalette::Bricks& bricks);
+    // Describes these now instead of at the first letter, and forgets all others. From now on it goes by `newPaint`, as
+    // DescribePaletteBrick does.
+    void Prepare(const BrickPalette::Bricks& bricks, unsigned newPaint = 0);
     bool Match(const BrickPalette::Brick& brick) const override;
 
 private:
@@ -93,6 +98,7 @@ private:
     std::unique_ptr<StringMatch> match;
     std::u16string patternWithoutBlanks;
     Spelling spelling = Spelling::Forgiving;
+    unsigned paint = 0;
     mutable std::unordered_map<const BrickPalette::Brick*, Searched> descriptions;
 };
 }

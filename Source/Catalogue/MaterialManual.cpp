@@ -187,6 +187,13 @@ bool MaterialManual::GetMaterialType(unsigned material, MaterialType& type) cons
     return true;
 }
 
+BasicArray<unsigned> MaterialManual::ListMaterials() const {
+    BasicArray<unsigned> materials;
+    for (const auto& entry : materialTable)
+        materials.PushBack(entry.first);
+    return materials;
+}
+
 bool MaterialManual::IsTransparent(unsigned material) const {
     const auto found = materialTable.find(material);
     return found != materialTable.end() && IsLessBy(found->second.first.a, 1, Epsilon);

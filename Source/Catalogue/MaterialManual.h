@@ -19,6 +19,7 @@ public:
     bool GetMaterialColors(unsigned material, MaterialColors& colors) const;
     bool GetMaterialType(unsigned material, MaterialType& type) const;
     bool HasMaterial(unsigned material) const { return materialTable.Contains(material); }
+    BasicArray<unsigned> ListMaterials() const;
     bool IsTransparent(unsigned material) const;
     // No longer made. Without a list of current materials none is.
     bool IsRetired(unsigned material) const;

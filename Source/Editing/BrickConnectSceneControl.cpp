@@ -211,5 +211,6 @@ void BrickConnectSceneControl::Char(char16_t character, int modifiers, bool repe
 
 void BrickConnectSceneControl::Draw(ControlDrawContext& context) {
     renderer->Draw(context);
+    camera->OnDrawn();
 }
 }

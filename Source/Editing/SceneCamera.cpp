@@ -6,8 +6,25 @@
 #include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
 #include "Settings/Preferences.h"
+#include <array>
 
 namespace PLOQ {
+// A stored camera doesn't tell the shape of the view that it was saved from. In a wide one it would cut the model off.
+static constexpr float WidestFrame = 4.0f / 3;
+
+// A control that has no size yet counts as a square.
+static float GetAspect(const Vector2& size) {
+    return size.x > 0 && size.y > 0 ? size.x / size.y : 1;
+}
+
+static std::array<Vector3, 8> GetCorners(const BoundingBox& box) {
+    std::array<Vector3, 8> corners;
+    for (unsigned i = 0; i < corners.size(); ++i)
+        corners[i] = {i & 4 ? box.maximum.x : box.minimum.x, i & 2 ? box.maximum.y : box.minimum.y,
+                      i & 1 ? box.maximum.z : box.minimum.z};
+    return corners;
+}
+
 static bool IsOn(const char* preference) {
     return Preferences::Instance()->GetBoolOr(preference, false);
 }
@@ -27,7 +44,46 @@ void SceneCamera::OnMoved() {
 }
 
 void SceneCamera::OnResized() {
+    if (const std::optional<float> seen = std::exchange(drawnAspect, std::nullopt))
+        KeepInSight(*seen);
     camera->SetViewportSize(control.GetSize().x, control.GetSize().y);
+}
+
+void SceneCamera::OnDrawn() {
+    drawnAspect = GetAspect(control.GetSize());
+}
+
+// The widest frame that holds the box from top to bottom, with some room. A frame of aspect a reaches
+// tan(field of view / 2) / a above and below the line of sight, at a distance of 1.
+static float FindFrameAround(const BoundingBox& box, const Camera& camera) {
+    constexpr float room = 1.05f;
+    float steepest = 1e-6f;
+    for (const Vector3& corner : GetCorners(box)) {
+        const Vector3 seen = camera.GetViewMatrix().TransformPoint(corner);
+        if (seen.z >= 0)
+            return 0;
+        steepest = Max(steepest, Abs(seen.y / seen.z));
+    }
+    return Tan(camera.GetFieldOfView() / 2) / (steepest * room);
+}
+
+// Empty room above and below needn't stay: a small model is as large as before when the view has been narrow for a
+// while. A tour has other cameras to come.
+void SceneCamera::KeepInSight(float seenAspect) {
+    const Scene& scene = control.GetScene();
+    if (seenAspect >= camera->GetFrameAspect() || scene.IsEmpty())
+        return;
+    const float enough = beforeTour ? 0 : FindFrameAround(scene.GetBoundingBox(Element::Bounds::Exact), *camera);
+    camera->SetFrameAspect(std::clamp(enough, seenAspect, camera->GetFrameAspect()));
+}
+
+// The cameras of a tour were made for the view that shows them, however wide it is.
+void SceneCamera::ResetFrame() {
+    if (beforeTour)
+        return;
+    drawnAspect.reset();
+    camera->SetFrameAspect(WidestFrame);
+    OnResized();
 }
 
 // --- Between screen and world ---
@@ -100,6 +156,7 @@ void SceneCamera::FocusCameraOnPart(const PrimitiveElement& element, Focus focus
 }
 
 void SceneCamera::FitCameraToScene() {
+    ResetFrame();
     FitCameraToBounds(*camera, control.GetSize());
     OnMoved();
 }
@@ -120,11 +177,8 @@ static BasicArray<Sphere> FindOutline(const Scene& scene) {
     outline.Reserve(8 * scene.GetPrimitiveElements().Size());
     for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements()) {
         const Matrix3D world = element->GetWorldTransform();
-        const BoundingBox& box = element->GetBone().bounds;
-        for (const float x : {box.minimum.x, box.maximum.x})
-            for (const float y : {box.minimum.y, box.maximum.y})
-                for (const float z : {box.minimum.z, box.maximum.z})
-                    outline.PushBack({world.TransformPoint({x, y, z}), margin});
+        for (const Vector3& corner : GetCorners(element->GetBone().bounds))
+            outline.PushBack({world.TransformPoint(corner), margin});
     }
     return outline;
 }
@@ -138,21 +192,27 @@ void SceneCamera::FitCameraToBounds(Camera& fitted, const Vector2& size) const {
     const BasicArray<Sphere> spheres = FindOutline(scene);
     if (spheres.IsEmpty())
         return;
-    // A control that has no size yet counts as a square.
-    const Vector2 shape = size.x > 0 && size.y > 0 ? size : Vector2(1, 1);
-    fitted.ZoomToFit(scene.GetBoundingBox(Element::Bounds::Exact).Center(), spheres, shape.x, shape.y);
+    // Into the frame, so that it stays whole when a wide view gets narrower.
+    const float aspect = Min(GetAspect(size), fitted.GetFrameAspect());
+    fitted.ZoomToFit(scene.GetBoundingBox(Element::Bounds::Exact).Center(), spheres, aspect, 1);
     fitted.UpdateViewMatrix();
 }
 
 void SceneCamera::BeginTour() {
-    if (!beforeTour)
-        beforeTour.emplace(*camera);
+    if (beforeTour)
+        return;
+    beforeTour.emplace(*camera);
+    drawnAspect.reset();
+    camera->SetFrameAspect(MaxFloat);
+    OnResized();
 }
 
 void SceneCamera::EndTour() {
     if (!beforeTour)
         return;
     camera->LookAt(beforeTour->GetPosition(), beforeTour->GetTarget(), beforeTour->GetUp());
+    camera->SetFrameAspect(beforeTour->GetFrameAspect());
+    drawnAspect.reset();
     SetFocalLength(beforeTour->GetFocalLength());
     beforeTour.reset();
 }
@@ -174,6 +234,7 @@ void SceneCamera::SetCameraFromModel(const StorageScene2& model) {
     const Matrix3D& place = model.camera->transformation;
     const float distance = model.camera->distance < 0.5f ? 10 : model.camera->distance;
     camera->LookAt(place.GetPosition(), place.TransformPoint({0, 0, -distance}), {0, 1, 0});
+    ResetFrame();
     SetFocalLength(model.camera->fieldOfView);
 }
 

@@ -13,6 +13,9 @@ class StorageScene2;
 
 // From where the scene control looks at its model: the eye circles round a target. Whatever moves it here asks for a
 // new picture, and the grid follows. Points are pixels of the control, angles radians.
+//
+// What was seen of the model stays in sight when the control gets wider: the camera's frame is narrowed as far as that
+// takes, until the view is next set as a whole, by fitting it or by a stored camera.
 class SceneCamera {
 public:
     explicit SceneCamera(BrickConnectSceneControl& owner);
@@ -56,6 +59,7 @@ public:
     // The control passes these on. The right button turns the camera, with Shift moves it, and without a drag turns it
     // to the part that it clicks.
     void OnResized();
+    void OnDrawn();
     void BeginDrag(const Vector2& point);
     enum class Drag { Orbit, Pan };
     void DragTo(const Vector2& point, Drag drag);
@@ -64,10 +68,15 @@ public:
 
 private:
     void OnMoved();
+    void KeepInSight(float seenAspect);
+    // For a view that is set as a whole.
+    void ResetFrame();
 
     BrickConnectSceneControl& control;
     const RefPointer<Camera> camera;
     std::optional<Camera> beforeTour;
+    // Of the last picture, until the next resizing. Between two layouts the control takes shapes that nobody sees.
+    std::optional<float> drawnAspect;
     Vector2 lastMousePosition;
     RefPointer<PrimitiveElement> pendingFocusElement; // under the right button, while that may still be a click
     float dragLength = 0;

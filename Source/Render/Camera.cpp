@@ -16,12 +16,16 @@ float Camera::GetFieldOfView() const {
     return 2 * Atan(FilmWidthMm / (2 * focalLengthMm));
 }
 float Camera::GetViewportFieldOfView(float width, float height) const {
-    return 2 * Atan(FilmWidthMm * height / (2 * focalLengthMm * width));
+    return 2 * Atan(FilmWidthMm * height / (2 * focalLengthMm * Min(width, height * frameAspect)));
+}
+float Camera::GetSidewaysFieldOfView(float width, float height) const {
+    return 2 * Atan(FilmWidthMm / (2 * focalLengthMm) * Max(width / height / frameAspect, 1.0f));
 }
 
 void Camera::SetViewportSize(float width, float height) {
     if (width > 0 && height > 0)
-        projection.SetPerspective(GetFieldOfView(), GetViewportFieldOfView(width, height), nearPlane, farPlane);
+        projection.SetPerspective(GetSidewaysFieldOfView(width, height), GetViewportFieldOfView(width, height),
+                                  nearPlane, farPlane);
 }
 
 Vector3 Camera::GetEyeOffset() const {
@@ -140,7 +144,7 @@ void Camera::FrameSphere(const Sphere& sphere, const Vector3& point, bool moveEy
 }
 
 void Camera::ZoomToFit(const Vector3& center, const BasicArray<Sphere>& spheres, float width, float height) {
-    const float halfX = GetFieldOfView() / 2, halfY = GetViewportFieldOfView(width, height) / 2;
+    const float halfX = GetSidewaysFieldOfView(width, height) / 2, halfY = GetViewportFieldOfView(width, height) / 2;
     const Matrix3D inverse = GetInverseView();
     // The sides of what is seen, pushed outwards from the centre until every sphere lies inside.
     const auto makeSide = [&](const Vector3& inwards) {

@@ -64,12 +64,18 @@ public:
     float GetFocalLength() const { return focalLengthMm; }
     // Reaches the projection with the next SetViewportSize.
     void SetFocalLength(float newFocalLengthMm) { focalLengthMm = newFocalLengthMm; }
-    // From the left edge to the right one.
+    // The lens fills the width of a picture whose width by height is this at most; at first, of any. A wider one shows
+    // as much above and below as one of this shape, and more at the sides. Reaches the projection like the lens.
+    float GetFrameAspect() const { return frameAspect; }
+    void SetFrameAspect(float widthByHeight) { frameAspect = widthByHeight; }
+    // From the left edge of the frame to the right one.
     float GetFieldOfView() const;
     // From the top to the bottom of a picture of that size.
     float GetViewportFieldOfView(float width, float height) const;
 
 private:
+    // From the left edge of a picture of that size to the right one.
+    float GetSidewaysFieldOfView(float width, float height) const;
     Matrix3D GetInverseView() const;
     // From the target to the eye; never zero.
     Vector3 GetEyeOffset() const;
@@ -78,6 +84,7 @@ private:
     Matrix3D projection, view;
     float nearPlane, farPlane;
     float focalLengthMm;
+    float frameAspect = MaxFloat;
     float maxDistance;
     Vector3 target, position, up = {0, 1, 0};
 };

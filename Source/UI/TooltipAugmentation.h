@@ -28,6 +28,9 @@ public:
     // The tooltip stays inside this control, which is not held. Null is the window.
     Control* GetBoundsControl() const { return bounds.Get(); }
     void SetBoundsControl(Control* boundsControl) { bounds = boundsControl; }
+    // The tooltip stands below or above this control, which is not held. Null is the pointer.
+    Control* GetUncoveredControl() const { return uncovered.Get(); }
+    void SetUncoveredControl(Control* keptInSight) { uncovered = keptInSight; }
 
     // For the manager to call.
     virtual unsigned GetDelayMs() const { return 0; }
@@ -42,6 +45,6 @@ private:
 
     // While this one is shown or about to be.
     TooltipManager* manager = nullptr;
-    WeakControl bounds;
+    WeakControl bounds, uncovered;
 };
 }

@@ -118,9 +118,13 @@ void TooltipManager::Position() {
         limit ? Rect(limit->GetRootPosition(), limit->GetSize()) : GetManager()->GetMainRoot().GetRect();
     const Vector2 mouse = GetManager()->GetMousePosition(), size = shown.control->GetSize();
 
-    Vector2 place(Min(mouse.x, bounds.x1 - size.x), mouse.y + DistanceBelow);
+    const Control* uncovered = current->GetUncoveredControl();
+    const Rect keptFree = uncovered ? Rect(uncovered->GetRootPosition(), uncovered->GetSize())
+                                    : Rect(mouse.x, mouse.y - DistanceAbove, mouse.x, mouse.y + DistanceBelow);
+
+    Vector2 place(Min(mouse.x, bounds.x1 - size.x), keptFree.y1);
     if (place.y + size.y > bounds.y1)
-        place.y = mouse.y - size.y - DistanceAbove;
+        place.y = keptFree.y0 - size.y;
     if (place.x < bounds.x0)
         place.x = 0;
     if (place.y < bounds.y0 || size.y > bounds.Height())

@@ -145,9 +145,10 @@ void BrickDraw::QueueAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& 
                 [&](Mesh* mesh, const Matrix3D& world, float depth) { queue.Add(mesh, world, depth, 0, 1); });
 }
 
-void BrickDraw::QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement) const {
+void BrickDraw::QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement,
+                                   float opacity) const {
     ForEachMesh(eye, placement, [&](Mesh* mesh, const Matrix3D& world, float depth) {
-        queue.AddFaded(mesh, world, depth, 0, 0.5f, false);
+        queue.AddFaded(mesh, world, depth, 0, opacity, false);
     });
 }
 }

@@ -58,8 +58,8 @@ public:
     // `eye`: where the camera stands.
     void Queue(RenderQueue& queue, const Vector3& eye) const { QueueAt(queue, eye, Matrix3D::Identity()); }
     void QueueAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement) const;
-    // Half see-through.
-    void QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement) const;
+    // Only their nearest surface, see-through.
+    void QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement, float opacity) const;
 
 private:
     struct SubPart {

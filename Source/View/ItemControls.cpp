@@ -6,9 +6,9 @@
 #include "View/SceneResources.h"
 
 namespace PLOQ {
-void SetItemTooltip(BricksControl& cell, const BrickDatabase& database, ItemTooltip tooltip) {
+void SetItemTooltip(BricksControl& cell, const BrickDatabase& database, ItemTooltip tooltip, unsigned paint) {
     const BrickPalette::Brick& entry = cell.GetBricks().Front()->GetPaletteBrick();
-    CreateTextTooltip(cell, tooltip == ItemTooltip::Detailed ? DescribePaletteBrick(database, entry)
+    CreateTextTooltip(cell, tooltip == ItemTooltip::Detailed ? DescribePaletteBrick(database, entry, paint)
                                                              : database.GetDesignName(entry.designID));
 }
 

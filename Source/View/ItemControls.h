@@ -20,6 +20,6 @@ RefPointer<BricksControl> CreateBrickItemControl(const BrickPalette::Brick& entr
 // For a copy of the brick, seen from that pitch and yaw.
 RefPointer<BricksControl> CreateModelItemControl(const PrimitiveElementBrick& brick, const Vector2& viewAngles,
                                                  const ItemPlace& place);
-// In the place of the one that such a cell has.
-void SetItemTooltip(BricksControl& cell, const BrickDatabase& database, ItemTooltip tooltip);
+// In the place of the one that such a cell has. `paint` is as for DescribePaletteBrick.
+void SetItemTooltip(BricksControl& cell, const BrickDatabase& database, ItemTooltip tooltip, unsigned paint = 0);
 }

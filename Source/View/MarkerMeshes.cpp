@@ -6,7 +6,7 @@
 #include "Render/RenderQueue.h"
 
 namespace PLOQ {
-static Matrix3D MakeBoxTransform(const BoundingBox& box, const Matrix3D& frame, BoxSize size) {
+Matrix3D MakeBoxTransform(const BoundingBox& box, const Matrix3D& frame, BoxSize size) {
     const float margin = size == BoxSize::Grown ? 0.025f : 0;
     Matrix3D toBox;
     toBox.SetScale(box.SizeX() + 2 * margin, box.SizeY() + 2 * margin, box.SizeZ() + 2 * margin);

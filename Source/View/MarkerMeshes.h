@@ -1,5 +1,6 @@
 #pragma once
 #include "Catalogue/MaterialColors.h"
+#include "Foundation/BoundingBox.h"
 #include "Foundation/Matrix3D.h"
 #include "Render/SingleMesh.h"
 
@@ -19,6 +20,8 @@ Matrix3D MakeBoundingBoxTransform(const Part& part, BoxSize size = BoxSize::Exac
 Matrix3D MakeBoundingBoxTransform(const Brick& brick, BoxSize size = BoxSize::Exact);
 Matrix3D MakeBoundingBoxTransform(const RigidElement& body, BoxSize size = BoxSize::Exact);
 Matrix3D MakePartBoundingBoxTransform(const PrimitiveElement& element, BoxSize size = BoxSize::Exact);
+// The same for any box that is given in that frame.
+Matrix3D MakeBoxTransform(const BoundingBox& box, const Matrix3D& frame, BoxSize size);
 
 class SelectableMesh : public SingleMesh {
 public:

@@ -21,12 +21,23 @@ bool MaterialCache::UsesShaders(MaterialSet set) const {
     return false;
 }
 
+// Thumbnails stand on a pale ground, on which colourless plastic can't be seen. There it is as blue-grey as thick
+// glass.
+static void TintColorless(MaterialColors& colors) {
+    constexpr float pale = 0.8f;
+    const Color own = colors.diffuse;
+    if (own.a < 1 && std::min({own.r, own.g, own.b}) > pale)
+        colors.diffuse = Color(0.56f, 0.65f, 0.73f, own.a);
+}
+
 Material* MaterialCache::GetMaterial(unsigned material, MaterialSet set) {
     return FindOrMake(byNumber, {set, material}, [&]() -> Material* {
         MaterialColors colors;
         MaterialManual::MaterialType type;
         if (!database.GetMaterialColors(material, colors) || !database.GetMaterialType(material, type))
             return nullptr;
+        if (set == MaterialSet::Palette)
+            TintColorless(colors);
         return GetMaterial(type, colors, set);
     });
 }

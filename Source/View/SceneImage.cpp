@@ -37,6 +37,8 @@ void ClearLights(Render& render) {
 void DrawSkybox(Render& render, Skybox& skybox, const Camera& camera, const Vector2& viewSize) {
     Camera wide = camera;
     wide.SetFocalLength(Max(12.0f, camera.GetFocalLength() / 4));
+    // Widened once more, it would look past the sky.
+    wide.SetFrameAspect(MaxFloat);
     wide.SetViewportSize(viewSize.x, viewSize.y);
     render.SetProjectionMatrix(wide.GetProjectionMatrix());
     skybox.Render();

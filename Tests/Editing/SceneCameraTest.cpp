@@ -1,6 +1,7 @@
 #include "Settings/Preferences.h"
 #include "Support/Editing/TestEditor.h"
 #include "Support/IsNear.h"
+#include <QImage>
 
 namespace PLOQ {
 namespace {
@@ -14,6 +15,15 @@ protected:
         for (int i = 1; i <= steps; ++i)
             MoveMouse(start + Vector2(way.x * i / steps, way.y * i / steps));
         ReleaseButton(RightButton);
+    }
+    // Draws the view in that size, and answers half the width and height of what it shows at a distance of 80.
+    Vector2 ShowAt(const Vector2& size) {
+        control->SetAxisAnchors(Axis::X, {}, {});
+        control->SetAxisAnchors(Axis::Y, {}, {});
+        control->SetSize(size);
+        ReadPicture();
+        const Matrix3D& projection = camera.GetCamera().GetProjectionMatrix();
+        return {80 / projection[0], 80 / projection[5]};
     }
     PickedPart Pick(const Vector3& point, const PickLimits& limits = {}) {
         return control->GetPicker().PickPart(ToScreen(point), limits);
@@ -103,6 +113,49 @@ TEST_F(SceneCameraTest, FittingShowsAllAndWastesNoRoom) {
         covered.Union({ToScreen(*brick), 0, 0});
     EXPECT_TRUE(covered.IsInside(control->GetRect()));
     EXPECT_GT(Max(covered.Width() / 1024, covered.Height() / 768), 0.7f);
+}
+
+TEST_F(SceneCameraTest, WhatWasInSightStaysInSightWhenTheViewGetsWider) {
+    const Vector2 narrow(500, 600), wide(1000, 500);
+    const auto isSeen = [&](const Vector2& size, const Vector2& half) { return ShowAt(size).AlmostEqual(half, 0.01f); };
+    Place(Brick2x2, {0, 0, 0});
+    Place(Brick2x2, {0, 30, 0});
+    LookFromTheFront();
+    EXPECT_TRUE(isSeen(narrow, {17.5f, 21}));
+    const RefPointer<StorageScene2> saved = Save();
+    control->SetSize({100, 600}); // never drawn
+    EXPECT_TRUE(isSeen(wide, {42, 21}));
+    EXPECT_EQ(Save()->camera->fieldOfView, 80);
+
+    camera.BeginTour();
+    camera.SetCameraFromModel(*saved);
+    EXPECT_TRUE(isSeen(wide, {17.5f, 8.75f})) << "a guide's camera is made for its view";
+    camera.EndTour();
+    EXPECT_TRUE(isSeen(wide, {42, 21}));
+    EXPECT_TRUE(isSeen(narrow, {17.5f, 21}));
+
+    ShowAt(wide);
+    camera.SetCameraFromModel(*saved);
+    EXPECT_TRUE(isSeen(wide, {26.25f, 13.125f})) << "as high as at 4 : 3";
+    EXPECT_TRUE(isSeen(narrow, {17.5f, 21}));
+}
+
+TEST_F(SceneCameraTest, ASmallModelIsAsLargeAsBeforeWhenTheViewHasBeenNarrow) {
+    Place(Brick2x2, {0, 0, 0});
+    LookFromTheFront();
+    const Vector2 before = ShowAt({700, 600});
+    ShowAt({280, 600});
+    EXPECT_EQ(ShowAt({700, 600}), before);
+}
+
+TEST_F(SceneCameraTest, WhatIsFittedIntoAWideViewIsWholeInANarrowOne) {
+    const SceneEdits::Bricks row = PlaceRow(12);
+    LookFromTheFront();
+    ShowAt({1000, 400});
+    camera.FitCameraToScene();
+    ShowAt({500, 600});
+    EXPECT_GT(ToScreen(*row.Front()).x, 0);
+    EXPECT_LT(ToScreen(*row.Back()).x, 500);
 }
 
 TEST_F(SceneCameraTest, PicksTheTriangleUnderTheMouse) {

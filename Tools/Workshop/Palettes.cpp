@@ -132,11 +132,13 @@ private:
     void EndBox() {
         if (folder.empty())
             return;
+        // The edition's own box is chosen at its start. Only such a one is asked for its colours.
+        const bool isEditionsOwn = brandsWithBox.insert(brand).second || !colours.empty();
         files[folder + "/Info.baxml"] = "<BAXML versionMajor=\"1\" versionMinor=\"0\">\n<Bag" +
                                         XMLAttribute("name", name) + XMLAttribute("brand", brand) +
                                         " version=\"1.0.0.0\"" +
                                         XMLAttribute("countable", isCountable ? "true" : "false") +
-                                        XMLAttribute("brandFilter", colours.empty() ? "false" : "true") +
+                                        XMLAttribute("brandFilter", isEditionsOwn ? "true" : "false") +
                                         XMLAttribute("buyable", isBuyable ? "true" : "false") + "/>\n</BAXML>\n";
         if (!entries.empty())
             files[folder + "/" + folder + ".paxml"] =
@@ -149,6 +151,7 @@ private:
 
     const Catalogue& catalogue;
     std::map<std::string, std::string> files;
+    std::set<std::string> brandsWithBox;
     std::string folder, name, brand, colours, entries;
     bool isCountable = false, isBuyable = false;
 };

@@ -14,6 +14,12 @@ function Palette:UpdateBrickPaletteControl()
     self.bricks:FitContent()
 end
 
+-- The program tells whether a box and a colour keep bricks out.
+function Palette:ShowFilters(hasBox, hasColor)
+    self.filters.filterBoxes:Toggle(hasBox)
+    self.filters.filterColors:Toggle(hasColor)
+end
+
 function Palette:FocusSearch()
     if not self:GetVisible() then
         QMZ.commands.editMode.slidePalette:Do()
@@ -28,6 +34,8 @@ function Palette:Search(text)
 end
 
 local function ShowBelow(popup, button)
+    -- The click has toggled it, but no filter has changed yet.
+    button:Toggle(not button:GetToggled())
     popup.opener = button
     popup:SetParent(controlManager:GetBackground())
     popup:Layout("PalettePopup")

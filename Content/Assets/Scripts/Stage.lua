@@ -20,6 +20,15 @@ function CreateCameraCommands()
     }
 end
 
+-- A narrow view has no room for the card of "Make buyable" beside the camera's.
+function KeepCardsApart(stage)
+    local card, margins = stage.buyabilityTool, 2 * 12
+    if card then
+        local hasRoom = card:GetSize() + stage.camera:GetSize() + margins < stage:GetSize()
+        card:Layout(hasRoom and "BesideCamera" or "AboveCamera")
+    end
+end
+
 function ConnectHingeRows(...)
     local tool = QMZ.tools.hingeTool
     for index, row in ipairs({...}) do

@@ -22,6 +22,7 @@ void EditPalette::OnFinalRelease() {
     ControlObserver::OnFinalRelease();
     MaterialGridControlObserver::OnFinalRelease();
     BrickPaletteObserver::OnFinalRelease();
+    BrickPaletteControlObserver::OnFinalRelease();
 }
 
 bool EditPalette::Create() {
@@ -35,6 +36,8 @@ bool EditPalette::Create() {
     if (!colorsOfBrick->Create(root) || !boxes->Create(root) || !colors->Create(root))
         return false;
     MaterialGridControlObserver::SetSubject(colors.Get());
+    ControlObserver::AddSubject(colors.Get());
+    BrickPaletteControlObserver::SetSubject(bricks.Get());
     BrickPaletteObserver::SetSubject(&QMZApplication::Get().GetBrickPalette());
     PublishControls();
     PublishCommands();
@@ -51,7 +54,7 @@ void EditPalette::PublishControls() {
         .Add("SetBrickFilterDescription", &BrickPaletteControl::SetBrickFilterDescription)
         .Add("ClearFilter", [this](BrickPaletteControl& palette) {
             boxes->ClearSelection();
-            colors->SelectMaterial(0);
+            MarkColor(0);
             palette.ClearFilter();
         });
     RegisterLuaControl(state, "QMZ", "brickPaletteControl", *bricks, "BrickPaletteControl");
@@ -84,19 +87,18 @@ bool EditPalette::OnScriptsCreated() {
         return false;
     edge->SetAxisAnchor(Axis::X, AnchorEdge::Start, AnchorEdge::End, 0, pane.Get());
     edge->SetAxisFillAnchors(Axis::Y);
+    OnFiltersChanged();
     return true;
 }
 
 void EditPalette::OnPaletteChanged() {
-    QMZApplication& application = QMZApplication::Get();
-    BrickPalette& palette = application.GetBrickPalette();
+    const BrickPalette& palette = QMZApplication::Get().GetBrickPalette();
     // A box or colour of the last edition could leave nothing to see.
     bricks->ClearFilter();
     bricks->SetBrickPalette(palette);
     ShowBoxes(palette.GetCurrentBags());
-    constexpr float roomForAllColors = 60;
-    colors->SetMaterialGrid(palette.GetCurrentMaterialGrid(workspace.sceneManager.GetDatabase()),
-                            application.IsRestrictedBrand() ? 0 : roomForAllColors);
+    chosenColor = 0;
+    OfferColors();
     // There may be new groups.
     expand->UpdateEnable();
     collapse->UpdateEnable();
@@ -122,6 +124,45 @@ void EditPalette::ShowBoxes(const BrickPalette::Bags& bags) {
         boxes->SelectItem(*chosen);
 }
 
+// Those of the grid that any brick of the box has. Null is all boxes.
+static MaterialGrid KeepColorsWithBricks(const MaterialGrid& grid, const BrickPalette::Bricks& all,
+                                         const BrickFilter* box, const BrickDatabase& database) {
+    const auto findsBrick = [&](const MaterialBrickFilter& color) {
+        return std::ranges::any_of(
+            all, [&](const auto& brick) { return color.Match(*brick) && (!box || box->Match(*brick)); });
+    };
+    MaterialGrid kept;
+    unsigned width = MaterialGrid::DefaultWidth;
+    for (unsigned group = 0; group < MaterialGrid::GroupCount; ++group)
+        for (const BasicArray<unsigned>& row : grid.GetRows(static_cast<MaterialGrid::Group>(group))) {
+            width = row.Size();
+            for (const unsigned material : row)
+                if (material != 0 && findsBrick(MaterialBrickFilter(material)))
+                    kept.AddMaterial(material, database);
+        }
+    kept.Layout(width);
+    return kept;
+}
+
+void EditPalette::OfferColors() {
+    constexpr float roomForAllColors = 60;
+    BrickPalette& palette = QMZApplication::Get().GetBrickPalette();
+    const BrickDatabase& database = workspace.sceneManager.GetDatabase();
+    const MaterialGrid& grid = palette.GetCurrentMaterialGrid(database);
+    const BrickFilter* box = bricks->GetFilter().FindFilter(BrickFilter::Box);
+    if (QMZApplication::Get().IsRestrictedBrand())
+        colors->SetMaterialGrid(grid, 0);
+    else
+        colors->SetMaterialGrid(KeepColorsWithBricks(grid, palette.GetCurrentBricks(), box, database),
+                                roomForAllColors);
+    colors->SelectMaterial(chosenColor);
+}
+
+void EditPalette::MarkColor(unsigned material) {
+    chosenColor = material;
+    colors->SelectMaterial(material);
+}
+
 // So that the first sight is one of bricks.
 void EditPalette::OpenFirstGroup() {
     if (bricks->GetNumberOfControls() == 0)
@@ -131,14 +172,28 @@ void EditPalette::OpenFirstGroup() {
 }
 
 void EditPalette::OnMaterialSelected(unsigned material) {
+    chosenColor = material;
     if (QMZApplication::Get().IsRestrictedBrand())
         bricks->SetItemsMaterial(material);
     else
         bricks->AddFilter(new MaterialBrickFilter(material));
 }
 
+void EditPalette::OnFiltersChanged() {
+    LuaCall(FindPane(), "ShowFilters")
+        .Run(bricks->IsNarrowedBy(BrickFilter::Box), bricks->IsNarrowedBy(BrickFilter::Material));
+}
+
+// Another box may have been chosen since the last time.
+void EditPalette::OnShown(Control& sender) {
+    if (&sender == colors.Get())
+        OfferColors();
+}
+
 // A key may slide the pane away, or leave the mode, while one of its pop-ups is open.
-void EditPalette::OnHidden(Control&) {
+void EditPalette::OnHidden(Control& sender) {
+    if (&sender == colors.Get())
+        return;
     boxes->SetVisible(false);
     colors->SetVisible(false);
     colorsOfBrick->Close();
@@ -147,7 +202,7 @@ void EditPalette::OnHidden(Control&) {
 void EditPalette::ShowAllColors() {
     if (QMZApplication::Get().IsRestrictedBrand())
         return;
-    colors->SelectMaterial(0);
+    MarkColor(0);
     bricks->RemoveFiltersOfKind(MaterialBrickFilter(0));
 }
 }

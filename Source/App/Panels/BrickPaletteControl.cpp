@@ -1,6 +1,5 @@
 #include "App/Panels/BrickPaletteControl.h"
 #include "App/Panels/MaterialPickerAugmentation.h"
-#include "Catalogue/BrickFilter.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/BrickConnectSceneManager.h"
 #include "Editing/BrickCounts.h"
@@ -54,6 +53,7 @@ void BrickPaletteControl::SetBrickPalette(const BrickPalette& shown) {
     const ItemTooltip tooltip = GetPreferredTooltip();
     for (const RefPointer<BrickPalette::Brick>& entry : shown.GetCurrentBricks())
         AddBrickItem(*entry, tooltip);
+    itemsMaterial = 0;
     descriptionFilter->Prepare(shown.GetCurrentBricks());
     if (descriptionFilter->HasText())
         ToggleAllDividers(true);
@@ -85,10 +85,16 @@ unsigned BrickPaletteControl::GetNumberOfBags() const {
 
 void BrickPaletteControl::SetItemsMaterial(unsigned material) {
     // With the material at hand, no cell shows its waiting sign in between.
-    if (!sceneManager.GetMaterial(material, MaterialSet::Palette))
+    if (!palette || !sceneManager.GetMaterial(material, MaterialSet::Palette))
         return;
+    itemsMaterial = material;
     for (const Item& item : items)
         item.cell->SetMaterial(material);
+    if (GetPreferredTooltip() == ItemTooltip::Detailed)
+        UpdateTooltips();
+    descriptionFilter->Prepare(palette->GetCurrentBricks(), material);
+    if (descriptionFilter->HasText())
+        ApplyFilter();
 }
 
 void BrickPaletteControl::SetBrickFilterDescription(const String& text) {
@@ -101,22 +107,33 @@ void BrickPaletteControl::SetBrickFilterDescription(const String& text) {
 
 void BrickPaletteControl::AddFilter(const RefPointer<BrickFilter>& added) {
     filter->SetFilter(added);
-    ApplyFilter();
+    FiltersChanged();
 }
 
 void BrickPaletteControl::RemoveFiltersOfKind(const BrickFilter& like) {
     filter->RemoveFiltersOfKind(like);
-    ApplyFilter();
+    FiltersChanged();
 }
 
 void BrickPaletteControl::RemoveFilter(const RefPointer<BrickFilter>& removed) {
     filter->RemoveFilter(removed);
-    ApplyFilter();
+    FiltersChanged();
 }
 
 void BrickPaletteControl::ClearFilter() {
     filter->Clear();
     AddFilter(descriptionFilter);
+}
+
+void BrickPaletteControl::FiltersChanged() {
+    const HeldControl held(this);
+    ApplyFilter();
+    Notifier<BrickPaletteControlObserver>::Notify(&BrickPaletteControlObserver::OnFiltersChanged);
+}
+
+bool BrickPaletteControl::IsNarrowedBy(BrickFilter::Kind kind) const {
+    const BrickFilter* asked = filter->FindFilter(kind);
+    return asked && std::ranges::any_of(items, [&](const Item& item) { return !asked->Match(*item.entry); });
 }
 
 void BrickPaletteControl::SetHideMaterials(bool hides) {
@@ -135,7 +152,7 @@ bool BrickPaletteControl::MatchItems() {
 void BrickPaletteControl::ApplyFilter() {
     // Always forgiving, "red" would find all that is green.
     descriptionFilter->SetSpelling(DescriptionBrickFilter::Spelling::Exact);
-    if (!MatchItems()) {
+    if (!MatchItems() && !descriptionFilter->NamesColor()) {
         descriptionFilter->SetSpelling(DescriptionBrickFilter::Spelling::Forgiving);
         MatchItems();
     }
@@ -265,7 +282,7 @@ void BrickPaletteControl::OnBrickCountsChanged() {
 void BrickPaletteControl::UpdateTooltips() {
     const ItemTooltip tooltip = GetPreferredTooltip();
     for (const Item& item : items)
-        SetItemTooltip(*item.cell, sceneManager.GetDatabase(), tooltip);
+        SetItemTooltip(*item.cell, sceneManager.GetDatabase(), tooltip, itemsMaterial);
 }
 
 void BrickPaletteControl::OnPreferenceChanged(const String& key) {

@@ -4,17 +4,19 @@
 #include "App/Panels/FilterControlManager.h"
 #include "App/Panels/MainGroupDividerControl.h"
 #include "App/Panels/PaletteMaterialControl.h"
+#include "Catalogue/BrickFilter.h"
 #include "UI/MatrixLayoutControl.h"
 #include "UI/SliderControl.h"
 
 namespace PLOQ {
 class BrickPaletteControl;
-class DescriptionBrickFilter;
 
 class BrickPaletteControlObserver : public Observer<BrickPaletteControl, BrickPaletteControlObserver> {
 public:
     // One of them, or all.
-    virtual void OnMainGroupsToggled(bool areExpanded) = 0;
+    virtual void OnMainGroupsToggled(bool /*areExpanded*/) {}
+    // One was added or removed. The text of the search doesn't count.
+    virtual void OnFiltersChanged() {}
 };
 
 // The bricks that the user builds with: a thumbnail for each that passes the filters, in groups that open and close.
@@ -48,16 +50,19 @@ public:
     // Shows its current bucket.
     void SetBrickPalette(const BrickPalette& shown);
     unsigned GetNumberOfBags() const;
-    // For editions with free colours: every brick is shown, and taken, in this one.
+    // For editions with free colours: every brick is shown, found and taken in this one, until the next palette.
     void SetItemsMaterial(unsigned material);
 
-    // Any text opens all groups. A wrong letter is forgiven where no brick has the text as it was typed.
+    // Any text opens all groups. A wrong letter is forgiven where no brick has the text as it was typed, unless
+    // that is a colour.
     void SetBrickFilterDescription(const String& text);
     void AddFilter(const RefPointer<BrickFilter>& added) override;
     void RemoveFiltersOfKind(const BrickFilter& like) override;
     void RemoveFilter(const RefPointer<BrickFilter>& removed) override;
     void ClearFilter() override;
     const CompositeBrickFilter& GetFilter() const override { return *filter; }
+    // Whether the filter of that kind keeps any brick out.
+    bool IsNarrowedBy(BrickFilter::Kind kind) const;
     // Each design once; its other colours come in the pop-up.
     void SetHideMaterials(bool hides);
 
@@ -92,6 +97,7 @@ private:
     void AddBrickItem(const BrickPalette::Brick& entry, ItemTooltip tooltip);
     bool MatchItems();
     void ApplyFilter();
+    void FiltersChanged();
     void UpdateLayout();
     void MarkFolded(BricksControl& cell, bool isFolded);
     bool HasDivider(bool isExpanded) const;
@@ -123,6 +129,8 @@ private:
     BasicArray<Item> items;
     BasicMap<unsigned, RefPointer<MainGroupDividerControl>> dividers;
     CellBuffers buffers;
+    // 0 while each brick has its own.
+    unsigned itemsMaterial = 0;
     bool hidesMaterials = false;
 };
 }

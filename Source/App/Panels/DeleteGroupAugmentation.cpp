@@ -3,6 +3,7 @@
 #include "Program/Messages.h"
 #include "Settings/LocalizedString.h"
 #include "UI/ButtonControl.h"
+#include "UI/Skin/Tooltips.h"
 #include "View/StorageSceneControl.h"
 
 namespace PLOQ {
@@ -21,6 +22,7 @@ DeleteGroupAugmentation::DeleteGroupAugmentation(StorageSceneControl& decorated,
     thumbnail.SetImageByName(PlainFrame);
     deleteButton->CreateWithLook("QMZgraphics01.deletebutton", {.parent = &thumbnail, .isHitWithoutMask = true});
     deleteButton->SetAnchor(AnchorPoint::TopRight, AnchorPoint::TopRight, {3, -3});
+    CreateTextTooltip(*deleteButton, LocalizedString("DeleteTemplateTooltip"));
 }
 
 DeleteGroupAugmentation::~DeleteGroupAugmentation() = default;

@@ -21,7 +21,7 @@ GroupTreeBranch::GroupTreeBranch(Control& tree, BrickConnectSceneControl& editor
     thumbnail->SetGroup(&group);
     AddSubject(thumbnail.Get());
 
-    AddButton(new UnGroupCommand(editor, group), "QMZgraphics01.deletebutton", {153, 5});
+    AddButton(new UnGroupCommand(editor, group), "QMZgraphics01.deletebutton", {153, 5}, "DELETEGROUPTOOLTIP");
     AddButton(new AddSubGroupCommand(editor, group), "IconGeneral.createsubgroupbutton", {12, 85},
               "CREATESUBGROUPTOOLTIP");
     AddButton(new AddPartsToGroupCommand(editor, group), "IconGeneral.addbricksbutton", {7, 3}, "ADDTOGROUPTOOLTIP");
@@ -40,9 +40,7 @@ GroupTreeBranch::~GroupTreeBranch() {
 void GroupTreeBranch::AddButton(Command* command, const char* look, const Vector2& corner, const char* tooltipKey) {
     const RefPointer<ButtonControl> button(new CommandButtonControl(box->GetManager(), command));
     button->CreateWithLook(look, {.parent = box.Get(), .rectangle = Rect(corner, 0, 0), .isHitWithoutMask = true});
-    if (tooltipKey)
-        CreateExtendedTextTooltip(*button, LocalizedString(tooltipKey),
-                                  LocalizedString(String(tooltipKey) + "EXTENDED"));
+    CreateExtendedTextTooltip(*button, LocalizedString(tooltipKey), LocalizedString(String(tooltipKey) + "EXTENDED"));
     buttons.PushBack(button);
 }
 

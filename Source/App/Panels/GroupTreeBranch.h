@@ -35,7 +35,7 @@ public:
     unsigned depth = 0;
 
 private:
-    void AddButton(Command* command, const char* look, const Vector2& corner, const char* tooltipKey = nullptr);
+    void AddButton(Command* command, const char* look, const Vector2& corner, const char* tooltipKey);
     void OnMouseClicked(Control& sender, const Vector2& point, int button) override;
     void ApplyCurrentTool() const;
     void SetCollapsed(bool collapses);

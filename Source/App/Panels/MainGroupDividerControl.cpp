@@ -1,6 +1,9 @@
 #include "App/Panels/MainGroupDividerControl.h"
+#include "Foundation/ValueText.h"
+#include "Settings/LocalizedString.h"
 #include "UI/ControlManager.h"
 #include "UI/Skin/SkinResources.h"
+#include "UI/Skin/Tooltips.h"
 
 namespace PLOQ {
 static RefPointer<Texture> LoadSheet(unsigned mainGroup, Render& render) {
@@ -9,6 +12,13 @@ static RefPointer<Texture> LoadSheet(unsigned mainGroup, Render& render) {
     path.AppendUInt(mainGroup);
     const RefPointer<Texture> own = LoadTextureFromDataFolder(path + ".png", render);
     return own ? own : LoadTextureFromDataFolder(folder + "Default.png", render);
+}
+
+static String GetGroupName(unsigned mainGroup) {
+    LocalizedString name;
+    if (!name.Lookup("MainGroup" + ToText(mainGroup)))
+        name.Lookup("MainGroupWithoutName");
+    return name;
 }
 
 bool MainGroupDividerControl::Create(Control& newParent, unsigned mainGroup) {
@@ -22,6 +32,7 @@ bool MainGroupDividerControl::Create(Control& newParent, unsigned mainGroup) {
                               Rect({64, 64}, 64, 64)};
     SetImages(sheet.Get(), looks);
     SetImages(sheet.Get(), looks, FirstToggledLook);
+    CreateTextTooltip(*this, GetGroupName(mainGroup));
 
     marker = new RenderControl(GetManager());
     marker->Create({.parent = this});

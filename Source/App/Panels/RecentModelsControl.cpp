@@ -5,6 +5,7 @@
 #include "Render/PNGBitmapCodec.h"
 #include "UI/ControlManager.h"
 #include "UI/Skin/SkinResources.h"
+#include "UI/Skin/Tooltips.h"
 #include "View/SceneImage.h"
 #include "View/SceneResources.h"
 #include "View/StorageSceneControl.h"
@@ -16,9 +17,22 @@ static Rect GetFrameRect(bool isLit) {
     return Rect({isLit ? 36.0f : 15.0f, 124}, 19, 101);
 }
 
+// At most that long, and without half a character at its end.
+static String GetBeginning(const String& text, unsigned length) {
+    const bool cutsPair = length > 0 && length < text.Length() && (text[length] & 0xFC00) == 0xDC00;
+    return text.Substring(0, cutsPair ? length - 1 : length);
+}
+
+// Not every kind of file has a name inside, and one that has may make it as long as it likes.
+static String GetModelName(const StorageScene2& model, const Path& file) {
+    constexpr unsigned longest = 120;
+    return GetBeginning(model.name.IsEmpty() ? file.GetText() : model.name, longest);
+}
+
 RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneResources& resources, Texture& atlas,
                                        StorageScene2& model, Texture* picture, const Path& file)
-    : RenderControl(controlManager), path(file), thumbnail(new StorageSceneControl(controlManager, resources)) {
+    : RenderControl(controlManager), path(file), name(GetModelName(model, file)),
+      thumbnail(new StorageSceneControl(controlManager, resources)) {
     Create({.behaviour = TakesMouseInput, .isHitWithoutMask = true});
     SetCursor(CursorId::Clickable);
     SetDrawImageAsFrame(true);
@@ -27,8 +41,7 @@ RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneReso
     SetFont(QMZApplication::Get().GetFont(FontUse::Count));
     SetTextAlignment(HorizontalAlignment::Center, VerticalAlignment::Bottom);
     SetVAlignmentOffset(-3);
-    // Not every kind of file has a name inside.
-    SetText(model.name.IsEmpty() ? file.GetText() : model.name);
+    SetText(name);
 
     if (picture)
         thumbnail->SetImage(picture);
@@ -37,8 +50,6 @@ RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneReso
     thumbnail->MakeInteractive();
     thumbnail->SetVisible(false); // until its turn comes
     thumbnail->SetParent(this);
-    const float margin = picture ? 4 : 0; // keeps it square
-    thumbnail->SetFillAnchors(-margin, margin, 0, 20);
     thumbnail->SetCursor(GetCursor());
     thumbnail->SetBufferFormat({.resolutionScale = {2, 2}});
     thumbnail->AddBehaviour(KeepsBuffer);
@@ -50,9 +61,34 @@ RecentModelControl::~RecentModelControl() = default;
 
 void RecentModelControl::RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) {
     constexpr int margins = 6;
-    if (GetSize().x > margins && GetTextLayout())
+    if (GetSize() != oldSize && GetSize().x > margins && GetTextLayout()) {
         GetTextLayout()->SetMaxWidth(static_cast<int>(GetSize().x) - margins);
+        ShowName();
+    }
     RenderControl::RectangleChanged(oldPosition, oldSize);
+}
+
+// Gives the layout as much of the text as two lines hold, and answers how much higher than one line that is.
+static float SetTwoLinesOf(const String& text, TextLayout& layout) {
+    const auto measure = [&](const String& tried) {
+        layout.SetText(tried);
+        return layout.GetSize().y;
+    };
+    const float oneLine = measure("X"), twoLines = measure("X\nX");
+    String kept = text;
+    for (String tried = kept; measure(tried) > twoLines && !kept.IsEmpty(); tried = kept + u"…")
+        kept = GetBeginning(kept, kept.Length() - 1);
+    return layout.GetSize().y - oneLine;
+}
+
+// The picture leaves it room, and a tooltip tells what is cut off.
+void RecentModelControl::ShowName() {
+    const float below = 20 + Max(SetTwoLinesOf(name, *GetTextLayout()), 0.0f);
+    // A stored picture stays square.
+    const float beside = thumbnail->GetImage() ? Max(GetSize().x - GetSize().y + below, 0.0f) / 2 : 0;
+    thumbnail->SetFillAnchors(-beside, beside, 0, below);
+    for (Control* part : std::initializer_list<Control*>{this, thumbnail.Get()})
+        CreateTextTooltip(*part, GetText() == name ? String() : name);
 }
 
 void RecentModelControl::OnMouseEntered(Control&, const Vector2&) {

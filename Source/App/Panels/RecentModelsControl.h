@@ -34,12 +34,14 @@ public:
         void OnFinalRelease() override;
 
     private:
+        void ShowName();
         // Of itself, and of its thumbnail.
         void OnMouseEntered(Control&, const Vector2&) override;
         void OnMouseLeft(Control&, const Vector2&) override;
         void OnMouseClicked(Control&, const Vector2&, int button) override;
 
         const Path path;
+        const String name;
         const RefPointer<StorageSceneControl> thumbnail;
     };
 

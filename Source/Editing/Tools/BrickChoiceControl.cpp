@@ -2,6 +2,7 @@
 #include "Editing/BrickConnectSceneManager.h"
 #include "UI/MatrixLayoutControl.h"
 #include "UI/Skin/SkinResources.h"
+#include "UI/TooltipAugmentation.h"
 
 namespace PLOQ {
 BrickChoiceControl::BrickChoiceControl(ControlManager& controlManager, BrickConnectSceneManager& resources,
@@ -62,6 +63,8 @@ void BrickChoiceControl::AddCell(Control* cell) {
     if (!cell)
         return;
     AddSubject(cell);
+    if (auto* tooltip = dynamic_cast<TooltipAugmentation*>(cell->GetAugmentation(TooltipAugmentation::Name)))
+        tooltip->SetUncoveredControl(this);
     layout->AddControl(*cell);
 }
 

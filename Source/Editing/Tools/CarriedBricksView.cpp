@@ -1,20 +1,29 @@
 #include "Editing/Tools/CarriedBricksView.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/SceneCamera.h"
+#include "Editing/ScenePicker.h"
 #include "Editing/SceneRenderer.h"
 #include "Editing/Tools/ClickStickCastUtility.h"
 #include "Model/Part.h"
+#include "Render/Render.h"
+#include "Render/RenderQueue.h"
 #include "View/MarkerMeshes.h"
 #include "View/SceneResources.h"
 
 namespace PLOQ {
+// Of what shows through the model. It is also drawn where nothing covers the bricks: with it, the faint ones are half
+// see-through there.
+static constexpr float FittingGhostOpacity = 0.6f, FaintGhostOpacity = 0.3f;
+static constexpr float FaintOpacity = 1 - 0.5f / (1 - FaintGhostOpacity);
+
 CarriedBricksView::CarriedBricksView(SceneResources& sceneResources)
     : resources(sceneResources), brickDraw(sceneResources) {}
 
 CarriedBricksView::~CarriedBricksView() = default;
 
 bool CarriedBricksView::Initialise() {
-    return outlines.Initialise(resources, Color::Green());
+    return outlines.Initialise(resources, Color::Green()) && fittingFrame.Initialise(resources, Color::Green()) &&
+           faintFrame.Initialise(resources, Color(0.13f, 0.19f, 0.24f, 1));
 }
 
 void CarriedBricksView::Show(const Scene& carried) {
@@ -29,6 +38,14 @@ void CarriedBricksView::Show(const Scene& carried) {
     outlines.Clear();
 }
 
+// Towards the horizon the lines of the grid run together into a dark sheet.
+static bool IsWithinGridsReach(const Vector3& place, const SceneCamera& camera) {
+    constexpr float leastReach = 150, timesTheTarget = 4;
+    const Vector3& eye = camera.GetCameraPosition();
+    return Vector3::Distance(eye, place) <
+           Max(leastReach, timesTheTarget * Vector3::Distance(eye, camera.GetCameraTarget()));
+}
+
 void CarriedBricksView::Follow(const ClickStickCastUtility& cast, BrickConnectSceneControl& control) {
     placement = cast.GetCandidate();
     isSolid = cast.CanConnect();
@@ -39,7 +56,8 @@ void CarriedBricksView::Follow(const ClickStickCastUtility& cast, BrickConnectSc
     // Flat, or the ground would sink with them, and they with the ground.
     BoundingBox footprint = BoundingBox::Transform(bounds, placement);
     footprint.minimum.y = footprint.maximum.y = 0;
-    control.GetRenderer().UpdateGrid(&footprint);
+    const bool needsGround = isSolid && IsWithinGridsReach(footprint.Center(), control.GetCamera());
+    control.GetRenderer().UpdateGrid(needsGround ? &footprint : nullptr);
 }
 
 void CarriedBricksView::Clear(BrickConnectSceneControl& control) {
@@ -53,7 +71,45 @@ void CarriedBricksView::Queue(const BrickConnectSceneControl& control, RenderQue
     if (isSolid)
         brickDraw.QueueAt(second, eye, placement);
     else
-        brickDraw.QueueTransparentAt(second, eye, placement);
+        brickDraw.QueueTransparentAt(second, eye, placement, FaintOpacity);
     outlines.Queue(opaque);
+}
+
+// Whether the model stands between the eye and their middle. What reaches into their box, as a knob does, is no cover.
+bool CarriedBricksView::IsCovered(const BrickConnectSceneControl& control) const {
+    const SceneCamera& camera = control.GetCamera();
+    const Vector3 middle = placement.TransformPoint(bounds.Center()), &eye = camera.GetCameraPosition();
+    const PickedPart cover = control.GetPicker().PickPart(camera.WorldToScreen(middle));
+    if (!cover || Vector3::Distance(eye, cover.point) > Vector3::Distance(eye, middle))
+        return false;
+    Vector3 way = cover.point - middle;
+    placement.InverseRotateVector(way);
+    return 2 * Abs(way.x) > bounds.SizeX() || 2 * Abs(way.y) > bounds.SizeY() || 2 * Abs(way.z) > bounds.SizeZ();
+}
+
+// A camera uses the depths from 0 to 1 of those from -1 to 1. With z - w for z, all keeps its place in the picture and
+// its order, but lies in front of whatever the camera has drawn.
+static Matrix3D MoveInFrontOfAll(Matrix3D projection) {
+    for (int column = 0; column < 4; ++column)
+        projection[4 * column + 2] -= projection[4 * column + 3];
+    return projection;
+}
+
+void CarriedBricksView::DrawThroughModel(const BrickConnectSceneControl& control) const {
+    if (brickDraw.IsEmpty())
+        return;
+    Render& render = resources.GetRender();
+    RenderQueue& queue = *render.GetRenderQueue(0);
+    const Camera& camera = control.GetCamera().GetCamera();
+    render.SetProjectionMatrix(MoveInFrontOfAll(camera.GetProjectionMatrix()));
+    brickDraw.QueueTransparentAt(queue, camera.GetPosition(), placement,
+                                 isSolid ? FittingGhostOpacity : FaintGhostOpacity);
+    DrawMarkers(render, queue);
+    // They may have the colour of what covers them.
+    if (IsCovered(control)) {
+        (isSolid ? fittingFrame : faintFrame).QueueOne(queue, MakeBoxTransform(bounds, placement, BoxSize::Grown));
+        DrawMarkers(render, queue);
+    }
+    render.SetProjectionMatrix(camera.GetProjectionMatrix());
 }
 }

@@ -8,11 +8,13 @@ class BrickConnectSceneControl;
 class ClickStickCastUtility;
 
 // Shows the bricks that a tool carries where its cast has put them: solid where they fit, with green boxes around what
-// they would join, and faint elsewhere. The grid reaches under them. It has the sound of their drop too.
+// they would join, and faint elsewhere. They show through what covers them, in a frame: green if they fit there, else
+// dark. The grid reaches under them where they can be dropped. It has the sound of their drop too.
 //
 //     view.Show(*carried);
 //     view.Follow(cast, control);                      // after every cast
 //     view.Queue(control, opaque, second);             // in OnQueueRender
+//     view.DrawThroughModel(control);                  // last in OnRender3D
 //     view.Clear(control);
 class CarriedBricksView {
 public:
@@ -27,15 +29,18 @@ public:
     void Follow(const ClickStickCastUtility& cast, BrickConnectSceneControl& control);
     void Clear(BrickConnectSceneControl& control);
     void Queue(const BrickConnectSceneControl& control, RenderQueue& opaque, RenderQueue& second) const;
+    void DrawThroughModel(const BrickConnectSceneControl& control) const;
     void PlayDropSound() { dropSound.Play(); }
 
 private:
+    bool IsCovered(const BrickConnectSceneControl& control) const;
+
     SceneResources& resources;
     BrickDraw brickDraw;
     BoundingBox bounds;
     Matrix3D placement;
     bool isSolid = false;
-    OutlineBoxes outlines;
+    OutlineBoxes outlines, fittingFrame, faintFrame;
     SoundEffect dropSound{"IA_drop.mp3"};
 };
 }

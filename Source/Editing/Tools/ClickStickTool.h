@@ -66,6 +66,7 @@ public:
     void OnAttached(BrickConnectSceneControl* control) override;
     void OnDetached(BrickConnectSceneControl* control) override;
     void OnQueueRender(Render& render, RenderQueue& opaque, RenderQueue& second) override;
+    void OnRender3D(Render&) override { view.DrawThroughModel(*GetSceneControl()); }
     void OnTransformsChanged() override { castRay.reset(); }
     void OnSceneContentChanged() override { castRay.reset(); }
     void OnHiddenChanged(bool) override { castRay.reset(); }

@@ -8,7 +8,7 @@
 
 namespace PLOQ {
 // They stand in one row of the sheet, each at this x.
-enum class SwatchIcon { Overlay = 195, Hovered = 241, Selected = 287, Square = 333 };
+enum class SwatchIcon { Chequers = 149, Overlay = 195, Hovered = 241, Selected = 287, Square = 333 };
 
 static Rect GetRectOf(SwatchIcon icon) {
     return Rect({static_cast<float>(icon), 592}, MaterialItemControl::Side, MaterialItemControl::Side);
@@ -76,6 +76,10 @@ void MaterialItemControl::MouseLeft(const Vector2& point) {
 }
 
 void MaterialItemControl::Draw(ControlDrawContext& context) {
+    if (icons && database.IsMaterialTransparent(material)) {
+        context.SetViewport(ViewportMode::TwoD);
+        context.DrawImagePart(Rect(GetSize()), *icons, GetRectOf(SwatchIcon::Chequers));
+    }
     RenderControl::Draw(context);
     const bool isHovered = hasHoverHighlight && IsMouseInside();
     if (icons && (isHovered || isSelected))

@@ -10,7 +10,7 @@ public:
     virtual void OnMaterialChanged(unsigned /*material*/) {}
 };
 
-// A swatch: a square in the colour of one material, which its tooltip names.
+// A swatch: a square in the colour of one material, which its tooltip names. Chequers show through a clear one.
 class MaterialItemControl : public RenderControl, public Notifier<MaterialItemControlObserver> {
 public:
     // Until it is given another size.

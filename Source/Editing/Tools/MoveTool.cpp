@@ -120,5 +120,6 @@ void MoveTool::OnQueueRender(Render&, RenderQueue& opaque, RenderQueue& second) 
 void MoveTool::OnRender3D(Render& render) {
     if (IsMoving())
         handleView.Draw(render, handle);
+    view.DrawThroughModel(*GetSceneControl());
 }
 }

@@ -15,6 +15,10 @@ bool OutlineBoxes::Initialise(SceneResources& resources, const Color& color) {
 
 void OutlineBoxes::Queue(RenderQueue& opaque) const {
     for (const Matrix3D& box : boxes)
-        opaque.Add(mesh.Get(), box, 0, 0, 1);
+        QueueOne(opaque, box);
+}
+
+void OutlineBoxes::QueueOne(RenderQueue& opaque, const Matrix3D& box) const {
+    opaque.Add(mesh.Get(), box, 0, 0, 1);
 }
 }

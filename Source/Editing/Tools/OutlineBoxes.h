@@ -22,6 +22,8 @@ public:
     void Clear() { boxes.Clear(); }
     bool IsEmpty() const { return boxes.IsEmpty(); }
     void Queue(RenderQueue& opaque) const;
+    // A box that isn't kept.
+    void QueueOne(RenderQueue& opaque, const Matrix3D& box) const;
 
 private:
     RefPointer<SingleMesh> mesh;

@@ -1,6 +1,7 @@
 #include "UI/Skin/QMZPopUpControl.h"
 #include "UI/ControlManager.h"
 #include "UI/Skin/SkinResources.h"
+#include "UI/TooltipManager.h"
 
 namespace PLOQ {
 bool QMZPopUpControl::Create(Control* newParent, Control* after) {
@@ -20,5 +21,12 @@ bool QMZPopUpControl::ShowAt(const Vector2& corner) {
     SetVisible(true);
     SetPosition(corner);
     return ConstrainToParent();
+}
+
+void QMZPopUpControl::Shown() {
+    // That of the button which has opened it would lie on it.
+    if (TooltipManager* tooltips = TooltipManager::Find(GetManager()))
+        tooltips->Cancel();
+    StretchableControl::Shown();
 }
 }

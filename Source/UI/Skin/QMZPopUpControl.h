@@ -12,5 +12,7 @@ public:
     [[nodiscard]] virtual bool Create(Control* newParent, Control* after = nullptr);
     // Above its siblings, with its corner as near to that place in the parent as it can be while it lies inside.
     virtual bool ShowAt(const Vector2& corner);
+
+    void Shown() override;
 };
 }

@@ -90,7 +90,7 @@ TEST_F(EditPaletteTest, AnotherEditionBringsItsBricksAndDropsTheOldFilters) {
     program.SetBrand(QMZBrands::Robokin);
     EXPECT_EQ(scripts.TakeNotes(), "updated");
     scripts.Run("commands.expandMainGroups:Do()");
-    EXPECT_GT(CountCells(), program.GetBrickPalette().GetCurrentBricks().size());
+    EXPECT_GT(GetColors().size(), 1u);
 
     program.SetBrand(QMZBrands::PLOQVennmoor);
     scripts.Run("commands.expandMainGroups:Do()");
@@ -98,5 +98,32 @@ TEST_F(EditPaletteTest, AnotherEditionBringsItsBricksAndDropsTheOldFilters) {
     ChooseColor(Blue);
     EXPECT_EQ(GetColors(), std::set{Blue});
     EXPECT_EQ(CountCells(), all) << "a colour is no filter here";
+}
+
+TEST_F(EditPaletteTest, WithFreeColoursTheSearchGoesByTheColourThatIsShown) {
+    program.SetBrand(QMZBrands::PLOQVennmoor);
+    scripts.Run("QMZ.brickPaletteControl:SetBrickFilterDescription('red')");
+    EXPECT_TRUE(GetColors().contains(Red));
+    ChooseColor(Blue);
+    EXPECT_TRUE(GetColors().empty());
+    scripts.Run("QMZ.brickPaletteControl:SetBrickFilterDescription('blue')");
+    EXPECT_EQ(GetColors(), std::set{Blue});
+}
+
+TEST_F(EditPaletteTest, OffersOnlyColoursThatFindBricks) {
+    const auto grid = scripts.Find<MaterialGridControl>("QMZ.controls.editMode.materialGridControl");
+    for (const QMZBrands brand : {QMZBrands::Crafton, QMZBrands::Robokin}) {
+        program.SetBrand(brand);
+        EXPECT_TRUE(palette->GetControl().GetFilter().IsCounted()) << "the edition's own box";
+        unsigned offered = 0;
+        for (unsigned material = 1; material < 400; ++material) {
+            if (!grid->FindSwatch(material))
+                continue;
+            ++offered;
+            ChooseColor(material);
+            EXPECT_GT(CountCells(), 0u) << material;
+        }
+        EXPECT_GE(offered, 4u);
+    }
 }
 }

@@ -85,6 +85,19 @@ TEST_F(RecentModelsControlTest, AnEntryLightsUpAndOpensItsFile) {
     EXPECT_EQ(strip->GetEntry(1).GetImageRect(), plain);
 }
 
+TEST_F(RecentModelsControlTest, ALongNameKeepsItsBeginningBelowThePicture) {
+    const String beginning("The castle by the sea");
+    SaveWall("A",
+             [&](StorageScene2& wall) { wall.name = beginning + " with its four towers, the harbour and a ship"; });
+    Start();
+    const String shown = ReadNames();
+    EXPECT_EQ(shown.Find(beginning), 0);
+    EXPECT_EQ(shown[shown.Length() - 1], u'…');
+    const auto& entry = strip->GetEntry(0);
+    EXPECT_LT(entry.GetThumbnail().GetRect().y1 + entry.GetTextLayout()->GetSize().y, 140);
+    EXPECT_GT(entry.GetThumbnail().GetSize().y, 100);
+}
+
 TEST_F(RecentModelsControlTest, AModelIsSeenFromItsCamera) {
     const Vector2 angles(-0.3f, 2.5f);
     SaveWall("A", [&](StorageScene2& wall) {

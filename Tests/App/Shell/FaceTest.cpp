@@ -4,6 +4,8 @@
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/GroupEdits.h"
 #include "Editing/SceneCamera.h"
+#include "Editing/Tools/MaterialGridControl.h"
+#include "Editing/Tools/MaterialItemControl.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
 #include "Platform/Menu.h"
@@ -18,6 +20,8 @@
 #include "Support/UI/ControlDriver.h"
 #include "UI/RenderControl.h"
 #include "UI/Skin/Tooltips.h"
+#include "UI/ToggleControl.h"
+#include "UI/TooltipManager.h"
 #include <set>
 
 using namespace PLOQ;
@@ -156,6 +160,37 @@ TEST_F(FaceTest, TheButtonsOfTheCurrentToolAndModeAreDownAndStayDown) {
     }
     FindCommand("showViewMode")->Do();
     EXPECT_TRUE(isDown("modes.row.viewMode") && !isDown("modes.row.editMode"));
+}
+
+TEST_F(FaceTest, TheButtonsOfBoxAndColourAreDownWhileTheyNarrowThePalette) {
+    const String filters = "editMode.body.palette.filters.";
+    const auto getDown = [&] {
+        const auto isDown = [&](const char* name) {
+            return ObjectCast<ToggleControl>(Find(filters + name)).GetToggled();
+        };
+        return std::string(isDown("filterBoxes") ? "box " : "") + (isDown("filterColors") ? "colour" : "");
+    };
+    const auto colors = ObjectOf<MaterialGridControl>(Get("QMZ.controls.editMode.materialGridControl"));
+    driver->Click(Find(filters + "filterColors"));
+    EXPECT_EQ(getDown(), "") << "the only box has all bricks";
+    EXPECT_FALSE(TooltipManager::Find(driver->manager)->GetShownTooltip()) << "it would cover the pop-up";
+    driver->Click(*colors->FindSwatch(21));
+    EXPECT_EQ(getDown(), "colour");
+    driver->Click(Find(filters + "filterColors"));
+    EXPECT_EQ(getDown(), "colour");
+    FindCommand("editMode.allColors")->Do();
+    EXPECT_EQ(getDown(), "");
+    TestProgram::Get().SetBrand(QMZBrands::Robokin);
+    EXPECT_EQ(getDown(), "box ");
+    Start();
+    EXPECT_EQ(getDown(), "box ");
+}
+
+TEST_F(FaceTest, TheCardOfMakeBuyableMakesWayForTheCamerasButtons) {
+    driver->Drag({222, 400}, {600, 400});
+    EXPECT_LT(GetPlace("stage.buyabilityTool").y1, GetPlace("stage.camera").y0);
+    driver->Drag(driver->GetCenter(Find("editMode.body.edge")), {222, 400});
+    EXPECT_EQ(GetPlace("stage.buyabilityTool").y1, GetPlace("stage.camera").y1);
 }
 
 TEST_F(FaceTest, TheViewFillsWhatThePanelsLeaveInAWindowOfAnySize) {

@@ -177,6 +177,63 @@ TEST_F(ClickStickToolTest, WhereItDoesNotFitItIsFaintAndAClickDoesNothing) {
     EXPECT_LT(measureRedness(), solid * 3 / 4);
 }
 
+TEST_F(ClickStickToolTest, ItShowsThroughWhatCoversItInAGreenFrameIfItFits) {
+    for (int level = 0; level < 4; ++level)
+        Place(Brick2x4, {-2, level, 6}, Blue);
+    Place(Brick2x2, {0, 0, 0}, Blue);
+    LookFrom({0, 5, 20});
+    const QImage wall = ReadFinishedPicture();
+    Take(Brick2x2, Red);
+    // On its side it finds nothing to snap to.
+    PressKey(Key::Up);
+    const auto measure = [&] {
+        const QImage picture = ReadFinishedPicture();
+        const Vector2 middle = ToScreen(GetCarriedBox().Center());
+        const QPoint at(static_cast<int>(middle.x), static_cast<int>(middle.y));
+        int green = 0;
+        for (int x = -400; x < 400; ++x)
+            green += picture.pixelColor(at + QPoint(x, 0)) == QColor(0, 255, 0);
+        return std::pair(picture.pixelColor(at).red() - wall.pixelColor(at).red(), green);
+    };
+    PointAt({0.4f, 0.8f, 0.3f});
+    ASSERT_FALSE(Fits());
+    const auto [faint, greenAtFaint] = measure();
+    EXPECT_GT(faint, 15);
+    EXPECT_EQ(greenAtFaint, 0);
+
+    PointAt({0, 0.8f, -4});
+    ASSERT_TRUE(Fits());
+    const auto [fitting, greenAtFitting] = measure();
+    EXPECT_GT(fitting, faint * 3 / 2);
+    EXPECT_GE(greenAtFitting, 2);
+
+    LookFrom({0, 20, -20});
+    PointAt({0, 0.8f, -4});
+    ASSERT_TRUE(Fits());
+    EXPECT_EQ(measure().second, 0) << "in plain sight";
+}
+
+TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
+    camera.SetFocalLength(35);
+    LookFrom({0, 10, 40});
+    const struct {
+        const char* name;
+        Vector3 pointedAt;
+        bool fits, hasGround;
+    } cases[] = {{"beside the grid", {0, 0, -40}, true, true},
+                 {"near the horizon", {0, 0, -600}, true, false},
+                 {"in the sky", {0, 12, 0}, false, false}};
+    const Vector2 beyondGrid = ToScreen({5, 0, -25});
+    const Rect patch(beyondGrid, 20, 4);
+    const QImage bare = ReadPicture(patch);
+    Take(Brick2x2);
+    for (const auto& c : cases) {
+        PointAt(c.pointedAt);
+        EXPECT_EQ(Fits(), c.fits) << c.name;
+        EXPECT_EQ(ReadPicture(patch) != bare, c.hasGround) << c.name;
+    }
+}
+
 TEST_F(ClickStickToolTest, OnlyAShortLeftClickDrops) {
     Take(Brick2x2);
     Click({500, 500}, MiddleButton);

@@ -2,6 +2,8 @@
 #include "Catalogue/BrickFilter.h"
 #include "Editing/BrickCounts.h"
 #include "Support/Editing/TestEditor.h"
+#include "UI/Skin/Tooltips.h"
+#include "UI/TooltipManager.h"
 #include "View/BrickCountAugmentation.h"
 #include <gtest/gtest.h>
 
@@ -51,6 +53,20 @@ TEST_F(MaterialControlTest, OffersWhatPassesTheFilterInRowsOfEight) {
     EXPECT_FALSE(popUp->ShowItems(nine, {}, MaterialControl::ExtraButton::No));
     Show();
     EXPECT_EQ(popUp->GetCells().Size(), 1u);
+}
+
+TEST_F(MaterialControlTest, TooltipsCoverNoChoice) {
+    ASSERT_TRUE(InstallTooltips(manager));
+    for (const Vector2& pointer : {Vector2(210, 210), Vector2(210, 740)}) {
+        MoveMouse(pointer);
+        ASSERT_TRUE(popUp->ShowForBrick(*MakePaletteBrick(Brick2x2, Red)));
+        popUp->PlaceAtPointer(pointer);
+        MoveMouse(GetCell(1));
+        const Control* tip = TooltipManager::Find(manager)->GetShownTooltip();
+        ASSERT_TRUE(tip);
+        EXPECT_TRUE(tip->GetRect().y0 == popUp->GetRect().y1 || tip->GetRect().y1 == popUp->GetRect().y0);
+        EXPECT_TRUE(tip->GetRect().IsInside(root.GetRect()));
+    }
 }
 
 TEST_F(MaterialControlTest, CellsTurnTogetherAndKeepItOpenMeanwhile) {
