@@ -48,6 +48,13 @@ protected:
         for (const QDeadlineTimer end(milliseconds); !end.hasExpired();)
             QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
     }
+    bool HearsMore(std::size_t count) const {
+        const std::size_t wanted = GetHeardSounds().size() + count;
+        for (const QDeadlineTimer end(30000); GetHeardSounds().size() < wanted; Wait(20))
+            if (end.hasExpired())
+                return false;
+        return true;
+    }
     // The greatest loudness of each sound, from 0 to 1. Between two of them there is a moment of silence.
     std::vector<float> GetHeardSounds() const {
         std::vector<float> sounds;
@@ -77,18 +84,18 @@ TEST_F(SimpleSoundTest, PlaysOnceOrAgainAndAgain) {
     sound->SetVolume(255);
     EXPECT_TRUE(sound->Play());
     EXPECT_TRUE(sound->Play()) << "it plays already, so this is the same one";
+    ASSERT_TRUE(HearsMore(1));
     Wait(700);
     EXPECT_EQ(GetHeardSounds().size(), 1u);
 
     sound->SetLoop(true);
     EXPECT_TRUE(sound->Play());
-    Wait(700);
+    ASSERT_TRUE(HearsMore(2));
     sound->SetVolume(0);
-    Wait(900);
+    ASSERT_TRUE(HearsMore(5)) << "two of them may have been on their way already";
     EXPECT_TRUE(sound->Stop());
-    Wait(300);
+    Wait(700);
     const std::vector<float> heard = GetHeardSounds();
-    ASSERT_GE(heard.size(), 6u);
     const float quiet = *std::max_element(heard.end() - 3, heard.end());
     EXPECT_NEAR(quiet / *std::ranges::max_element(heard), 0.316f, 0.1f) << "ten decibels less";
     Wait(500);
