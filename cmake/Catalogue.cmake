@@ -34,17 +34,3 @@ list(TRANSFORM models REPLACE ".*/(.*)\\.txt" "${CMAKE_BINARY_DIR}/Models/\\1.qb
 add_custom_command(OUTPUT ${models} COMMAND BuildModels ${CMAKE_SOURCE_DIR}/Content ${CMAKE_BINARY_DIR}
     DEPENDS BuildModels ${catalogue} ${modelDescriptions} ${modelPictures} COMMENT "Building the sample models" VERBATIM)
 add_custom_target(SampleModels ALL DEPENDS ${models})
-
-file(GLOB workshopTests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Workshop/*.cpp)
-add_executable(WorkshopTests ${workshopTests})
-set_target_properties(WorkshopTests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
-target_link_libraries(WorkshopTests PRIVATE Workshop Foundation TestSupport)
-add_test(NAME Workshop COMMAND WorkshopTests --gtest_brief=1)
-
-# Does what was built load, and does it fit together?
-file(GLOB contentTests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Content/*.cpp)
-add_executable(ContentTests ${contentTests})
-set_target_properties(ContentTests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/Tests)
-target_link_libraries(ContentTests PRIVATE Model PhysicsKit TestSupport)
-add_dependencies(ContentTests BrickCatalogue Texts SampleModels)
-add_test(NAME Content COMMAND ContentTests --gtest_brief=1)

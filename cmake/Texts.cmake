@@ -35,10 +35,3 @@ add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/Assets/Languages.loc DEPENDS PackT
     COMMAND PackTexts ${CMAKE_BINARY_DIR}/Assets/Languages.loc ${languageList})
 add_custom_target(LanguageList DEPENDS ${CMAKE_BINARY_DIR}/Assets/Languages.loc)
 add_dependencies(Texts LanguageList)
-add_dependencies(SettingsTests Texts)
-
-# A language that has only one of the English lists is refused, with the keys that it lacks.
-set(english ${CMAKE_SOURCE_DIR}/Content/Texts/en)
-add_test(NAME PackTexts COMMAND PackTexts ${CMAKE_BINARY_DIR}/Tests/Incomplete.loc ${english}/Menu.txt
-    --like ${english}/Menu.txt ${english}/Materials.txt)
-set_tests_properties(PackTexts PROPERTIES PASS_REGULAR_EXPRESSION "texts are missing:\n  Material1 ")

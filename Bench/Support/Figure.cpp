@@ -82,8 +82,7 @@ static void Print(const Figure& figure, double value) {
 }
 }
 
-// An argument is a part of a figure's name; only figures that have it are measured.
-int main(int count, char** arguments) {
+int Bench::MeasureAll(int count, char** arguments) {
     // Memory that was freed stays with the process. What a fresh page costs differs by a factor of a hundred between
     // machines and would drown everything else.
     mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());

@@ -38,6 +38,9 @@ template <class T> inline void Keep(const T& value) {
     asm volatile("" : : "r,m"(value) : "memory");
 }
 
+// For `main`. An argument is a part of a figure's name; only figures that have it are measured.
+int MeasureAll(int count, char** arguments);
+
 struct Figure {
     Figure(const char* name, Target target, double (*measure)());
     const char* name;

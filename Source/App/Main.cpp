@@ -3,6 +3,7 @@
 #include "Foundation/TextConversion.h"
 #include "Foundation/Thread.h"
 #include "Foundation/TraceHook.h"
+#include "Platform/Desktop.h"
 #include "Platform/SingleInstance.h"
 #include "Storage/RootDirectory.h"
 #include "Storage/StandardDirectories.h"
@@ -66,5 +67,6 @@ int main(int count, char** values) {
     TraceHook::Instance().SetFlag(TraceHook::ToFile);
     const bool isDone = RegisterStorageFactories() && Run(arguments);
     mainThread.Abandon();
+    Desktop::Disconnect();
     return isDone ? 0 : 1;
 }

@@ -36,8 +36,7 @@ bool Desktop::Connect() {
             std::fputs("There is no display to open a window on. Is DISPLAY set?\n", stderr);
             return false;
         }
-        // Qt keeps both references, and both must outlive it. It is never destroyed: windows, sounds and cursors may
-        // still be let go while the process ends.
+        // Qt keeps both references, and both must outlive it.
         static int count = 1;
         static char name[] = "QMZ";
         static char* arguments[] = {name, nullptr};
@@ -48,10 +47,18 @@ bool Desktop::Connect() {
         std::setlocale(LC_NUMERIC, "C");
         return true;
     }();
-    return isConnected;
+    return isConnected && IsConnected();
 }
 
 bool Desktop::IsConnected() {
     return qApp != nullptr;
+}
+
+void Desktop::Disconnect() {
+    if (!IsConnected())
+        return;
+    // Left to the end of the process, Qt would delete them after the data of the thread that they need.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    delete qApp;
 }
 }

@@ -7,5 +7,7 @@ public:
     // Connects on the first call. False when there is no display; the first such answer says so on stderr.
     [[nodiscard]] static bool Connect();
     static bool IsConnected();
+    // For good: the last thing that `main` does, when windows, cursors, fonts and sounds have been let go.
+    static void Disconnect();
 };
 }

@@ -127,6 +127,8 @@ void NativeWindow::Apply(const WindowDescription& description) {
     // The full screen has no frame anyway, and the window manager brings back the one from before.
     if (!description.fullScreen)
         ChooseFrame(description);
+    else if (!windowHandle()->windowStates().testFlag(Qt::WindowFullScreen))
+        frameBeforeFullScreen = GetFrame();
     // Not through the widget, which forgets this state whenever it is given a size.
     windowHandle()->setWindowStates(
         windowHandle()->windowStates().setFlag(Qt::WindowFullScreen, description.fullScreen));
@@ -144,9 +146,15 @@ void NativeWindow::ChooseFrame(const WindowDescription& description) {
     windowHandle()->setFlags(flags);
 }
 
+// After the full screen the frame comes back a moment later than the window, and no event tells of it.
+QMargins NativeWindow::GetFrame() const {
+    const QMargins frame = windowHandle()->frameMargins();
+    return frame.isNull() && !windowFlags().testFlag(Qt::FramelessWindowHint) ? frameBeforeFullScreen : frame;
+}
+
 void NativeWindow::Fit(const WindowDescription& description) {
     // The system tells how wide the frame is only once it is on the screen. Until then it counts as none.
-    const QMargins margins = description.framed ? windowHandle()->frameMargins() : QMargins();
+    const QMargins margins = description.framed ? GetFrame() : QMargins();
     waitingForFrame = description.framed && margins.isNull() ? std::optional(description) : std::nullopt;
 
     const QRect inside = QRect(ToPoint(description.position), ToSize(description.size)) - margins;
@@ -279,7 +287,7 @@ void NativeWindow::TellGeometry(Window& told) {
     if (isMinimized())
         return;
     // On the full screen Qt still counts the frame that the window had before.
-    const QRect whole = told.GetDescription().fullScreen ? geometry() : frameGeometry();
+    const QRect whole = told.GetDescription().fullScreen ? geometry() : geometry() + GetFrame();
     const Vector2 position = ToVector(whole.topLeft()), outer = ToVector(whole.size());
     if (const Vector2 client = GetClientSize(); !(outer == toldSize && client == toldClientSize)) {
         toldSize = outer;

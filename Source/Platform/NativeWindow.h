@@ -46,6 +46,7 @@ private:
 
     QWindow* MakeSurface(const WindowDescription& description);
     void ChooseFrame(const WindowDescription& description);
+    QMargins GetFrame() const;
     // Gives the window the place and size that it should have together with its frame.
     void Fit(const WindowDescription& description);
     void FitOnceFramed();
@@ -74,6 +75,7 @@ private:
     NativeHandle focusedField = 0; // the window inside this one that has the keyboard
     bool isAskingToClose = false;
     std::optional<WindowDescription> waitingForFrame; // to be fitted again when the frame's width is known
+    QMargins frameBeforeFullScreen;
     Vector2 toldPosition = LostMousePosition, toldSize, toldClientSize;
 };
 }

@@ -6,13 +6,14 @@
 #include <QAudioOutput>
 #include <QCoreApplication>
 #include <QDeadlineTimer>
+#include <QFile>
 #include <QMediaDevices>
 #include <QMediaPlayer>
-#include <QUrl>
 #include <cmath>
 
 namespace PLOQ {
 struct SimpleSound::Player {
+    QFile file;
     QAudioOutput output;
     QMediaPlayer media;
     bool isPlaying = false;
@@ -45,8 +46,12 @@ bool SimpleSound::Load(const Path& path) {
     if (!path.FileExists() || !Desktop::Connect() || QMediaDevices::defaultAudioOutput().isNull())
         return false;
     auto loaded = std::make_unique<Player>();
+    // Not by its URL: Qt 6.4 looks for the name with the URL's escapes in it, such as those of accents.
+    loaded->file.setFileName(ToQt(Platform::StorageToNativePath(path.GetFullPath())));
+    if (!loaded->file.open(QIODevice::ReadOnly))
+        return false;
     loaded->media.setAudioOutput(&loaded->output);
-    loaded->media.setSource(QUrl::fromLocalFile(ToQt(Platform::StorageToNativePath(path.GetFullPath()))));
+    loaded->media.setSourceDevice(&loaded->file);
     if (!WaitUntilLoaded(loaded->media))
         return false;
     // A little below full.

@@ -76,6 +76,12 @@ void XMLParser::Stop() {
 }
 
 unsigned XMLParser::GetLine() const {
-    return parser ? static_cast<unsigned>(XML_GetCurrentLineNumber(parser)) : refusedLine;
+    if (!parser)
+        return refusedLine;
+#if XML_MAJOR_VERSION * 100 + XML_MINOR_VERSION >= 209
+    return static_cast<unsigned>(XML_GetCurrentLineNumber64(parser));
+#else
+    return static_cast<unsigned>(XML_GetCurrentLineNumber(parser));
+#endif
 }
 }

@@ -1,8 +1,20 @@
+#include "Support/Display.h"
 #include "Support/Picture.h"
 #include "Support/RunningProgram.h"
 #include <gtest/gtest.h>
 
 using namespace PLOQ;
+
+namespace {
+// The kept pictures have smooth outlines. Where GLX has none to offer, the program gets them through EGL.
+struct SmoothOutlines : testing::Environment {
+    void SetUp() override {
+        if (!CanDisplaySmooth())
+            setenv("QT_XCB_GL_INTEGRATION", "xcb_egl", 1);
+    }
+};
+[[maybe_unused]] testing::Environment* const outlines = testing::AddGlobalTestEnvironment(new SmoothOutlines);
+}
 
 // The trace holds nothing but the graphics card and how long things took.
 static testing::AssertionResult IsClean(const QString& output) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "Catalogue/BrickDatabase.h"
 #include "Catalogue/BrickGeometry.h"
+#include "Support/BuildFolder.h"
 #include "Support/IsNear.h"
 #include "Support/MemoryFolder.h"
 
@@ -8,7 +9,7 @@ namespace PLOQ {
 // Where the program will stand, with all that it reads.
 inline RefPointer<Directory> OpenBuildFolder() {
     UseStorage();
-    return RootDirectory::Get()->OpenDirectory("file" BUILD_FOLDER);
+    return RootDirectory::Get()->OpenDirectory("file" + GetBuildFolder());
 }
 // A folder or archive in it. Null when it isn't there.
 inline RefPointer<Directory> OpenBuilt(const String& name) {

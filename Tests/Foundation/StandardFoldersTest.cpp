@@ -1,4 +1,5 @@
 #include "Foundation/StandardFolders.h"
+#include "Foundation/TextConversion.h"
 #include "Support/IsNear.h"
 #include "Support/TemporaryFolder.h"
 #include <fstream>
@@ -32,7 +33,7 @@ TEST(StandardFolders, FollowTheEnvironment) {
         {StandardDirectoryKind::Assets, "", false},
     };
     for (const auto& c : cases) {
-        EXPECT_EQ(GetStandardFolder(c.kind), c.folder.c_str());
+        EXPECT_EQ(GetStandardFolder(c.kind), FromUTF8(c.folder.c_str()));
         EXPECT_EQ(std::filesystem::exists(c.folder), c.isCreated) << c.folder;
     }
     const Environment relative("XDG_DATA_HOME", "here");

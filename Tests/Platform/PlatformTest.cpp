@@ -1,11 +1,12 @@
 #include "Platform/Platform.h"
+#include "Foundation/TextConversion.h"
 #include "Storage/StorageFixture.h"
 
 using namespace PLOQ;
 namespace fs = std::filesystem;
 
 TEST(Platform, ConvertsPathsBothWays) {
-    const String here(fs::current_path().c_str());
+    const String here = FromUTF8(fs::current_path().c_str());
     const struct {
         const char* name;
         String native, storage, back;
@@ -50,7 +51,7 @@ TEST_F(StandardDirectoryTest, LooksAgainForWhatIsMissingAndKeepsWhatItFound) {
 }
 
 TEST_F(StandardDirectoryTest, FindsTheProgramAndRefusesUnknownKinds) {
-    const String program(fs::read_symlink("/proc/self/exe").parent_path().c_str());
+    const String program = FromUTF8(fs::read_symlink("/proc/self/exe").parent_path().c_str());
     for (const bool perUser : {false, true})
         EXPECT_EQ(platform.GetStandardDirectory(StandardDirectoryKind::App, perUser)->GetPath(), "file" + program);
     for (const int kind : {-1, 10, 1000})

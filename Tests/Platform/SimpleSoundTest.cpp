@@ -16,12 +16,21 @@ static Path FindDropSound() {
     return sound;
 }
 
-// Has a sound device that nobody hears, but that is recorded.
+// Has a sound device that nobody hears, but that is recorded. Its server keeps away from that of the desktop.
 class SimpleSoundTest : public StorageFixture {
 protected:
-    SimpleSoundTest() {
+    void SetUp() override {
+        // Where PulseAudio isn't installed, qmz.sh unpacks a copy.
+        const std::filesystem::path copy = BUILD_FOLDER "/SoundServer";
+        if (std::system("command -v pulseaudio >/dev/null") != 0) {
+            if (!std::filesystem::exists(copy / "pulseaudio"))
+                GTEST_SKIP() << "There is no PulseAudio to listen with, neither installed nor in " << copy;
+            std::filesystem::create_symlink(copy, native / "copy");
+        }
         setenv("PULSE_SERVER", ("unix:" + (native / "server").string()).c_str(), 1);
         Run(R"(
+            export HOME=$PWD XDG_CONFIG_HOME=$PWD XDG_RUNTIME_DIR=$PWD DBUS_SESSION_BUS_ADDRESS=unix:path=/nowhere
+            if [ -d copy ]; then export PATH=$PWD/copy:$PATH LD_LIBRARY_PATH=$PWD/copy PULSE_DLPATH=$PWD/copy; fi
             pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --log-level=error \
                 -L "module-null-sink sink_name=quiet" \
                 -L "module-native-protocol-unix auth-anonymous=1 socket=$PWD/server" & echo $! > programs
@@ -29,7 +38,7 @@ protected:
             parec --raw --format=s16le --channels=1 --rate=8000 --latency-msec=10 -d quiet.monitor > heard & echo $! >> programs
             until [ -s heard ]; do sleep 0.05; done)");
     }
-    ~SimpleSoundTest() override { Run("kill $(tac programs)"); }
+    void TearDown() override { Run("[ ! -f programs ] || kill $(tac programs)"); }
 
     void Run(const std::string& script) const {
         const std::string command = "cd " + native.string() + "\n" + script;
@@ -38,6 +47,13 @@ protected:
     static void Wait(int milliseconds) {
         for (const QDeadlineTimer end(milliseconds); !end.hasExpired();)
             QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+    }
+    bool HearsMore(std::size_t count) const {
+        const std::size_t wanted = GetHeardSounds().size() + count;
+        for (const QDeadlineTimer end(30000); GetHeardSounds().size() < wanted; Wait(20))
+            if (end.hasExpired())
+                return false;
+        return true;
     }
     // The greatest loudness of each sound, from 0 to 1. Between two of them there is a moment of silence.
     std::vector<float> GetHeardSounds() const {
@@ -62,22 +78,24 @@ protected:
 TEST_F(SimpleSoundTest, PlaysOnceOrAgainAndAgain) {
     const RefPointer<SimpleSound> sound(new SimpleSound);
     EXPECT_FALSE(sound->Play()) << "nothing is loaded";
-    ASSERT_TRUE(sound->Load(FindDropSound()));
+    // A name that looks otherwise in a URL.
+    std::filesystem::copy(BUILD_FOLDER "/Sound/IA_drop.mp3", native / "drop é #1%20.mp3");
+    ASSERT_TRUE(sound->Load(Path(u"drop é #1%20.mp3", folder.Get())));
     sound->SetVolume(255);
     EXPECT_TRUE(sound->Play());
     EXPECT_TRUE(sound->Play()) << "it plays already, so this is the same one";
+    ASSERT_TRUE(HearsMore(1));
     Wait(700);
     EXPECT_EQ(GetHeardSounds().size(), 1u);
 
     sound->SetLoop(true);
     EXPECT_TRUE(sound->Play());
-    Wait(700);
+    ASSERT_TRUE(HearsMore(2));
     sound->SetVolume(0);
-    Wait(900);
+    ASSERT_TRUE(HearsMore(5)) << "two of them may have been on their way already";
     EXPECT_TRUE(sound->Stop());
-    Wait(300);
+    Wait(700);
     const std::vector<float> heard = GetHeardSounds();
-    ASSERT_GE(heard.size(), 6u);
     const float quiet = *std::max_element(heard.end() - 3, heard.end());
     EXPECT_NEAR(quiet / *std::ranges::max_element(heard), 0.316f, 0.1f) << "ten decibels less";
     Wait(500);

@@ -21,6 +21,7 @@
 #include "Scripting/BindableLuaObject.h"
 #include "Scripting/LuaScriptManager.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/BuildFolder.h"
 #include "Support/Editing/SceneState.h"
 #include "Support/Picture.h"
 #include "Support/Program/TestProgram.h"
@@ -189,7 +190,7 @@ TEST_F(DocumentFileTest, TwentyEditsGoBackAndForthWithTheTitleAndSavingEmptiesTh
 TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroupsAndGuide) {
     const Camera& camera = GetControl().GetCamera().GetCamera();
     const float firstFocalLength = camera.GetFocalLength();
-    ASSERT_TRUE(GetDocument().Open(OpenNativePath(BUILD_FOLDER "/Models/Crane.qbf")));
+    ASSERT_TRUE(GetDocument().Open(OpenNativePath(GetBuildFolder() + "/Models/Crane.qbf")));
     GetControl().GetGroupEdits().AddGroup(nullptr, GetControl().GetScene().GetBricks().Front()->GetParts());
     RunCommand("showGuideMode");
     RunCommand("showEditMode");

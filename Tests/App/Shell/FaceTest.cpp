@@ -15,6 +15,7 @@
 #include "Scripting/LuaScriptManager.h"
 #include "Settings/Preferences.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/BuildFolder.h"
 #include "Support/Picture.h"
 #include "Support/TraceListener.h"
 #include "Support/UI/ControlDriver.h"
@@ -33,7 +34,7 @@ const char* const Modes[] = {"showEditMode", "showViewMode", "showGuideMode"};
 struct FaceTest : testing::Test {
     static void SetUpTestSuite() {
         TestProgram& program = TestProgram::Get();
-        const RefPointer<Directory> palettes = OpenNativeDirectory(BUILD_FOLDER "/Palettes");
+        const RefPointer<Directory> palettes = OpenNativeDirectory(GetBuildFolder() + "/Palettes");
         LoadPalettes(program.GetBrickPalette(), program.GetDatabase(), palettes.Get(), nullptr, nullptr);
     }
     FaceTest() { TestProgram::Get().Reset(); }
@@ -122,7 +123,7 @@ TEST_F(FaceTest, AllThatTheLayoutsNameIsThere) {
                                 "editMode.body.side.templates.list.content", "editMode.body.side.recent.content"})
         EXPECT_TRUE(Get(String("QMZ.screen.") + adopted).IsTable()) << adopted;
     // Not all of its bricks can be bought.
-    ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(BUILD_FOLDER "/Models/House.qbf")));
+    ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(GetBuildFolder() + "/Models/House.qbf")));
     for (const String tool : {"hingeTool", "buyabilityTool"}) {
         FindCommand("tools." + tool)->Do();
         EXPECT_TRUE(Find("stage." + tool).IsEffectivelyVisible()) << tool.ToUTF8().Data();

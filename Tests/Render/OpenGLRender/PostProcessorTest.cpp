@@ -1,5 +1,6 @@
 #include "Render/PostProcessor.h"
 #include "Support/BrickDrawingTest.h"
+#include "Support/Display.h"
 
 namespace PLOQ {
 class PostProcessorTest : public BrickDrawingTest {
@@ -154,10 +155,15 @@ protected:
 };
 
 TEST_F(SmoothTargetTest, HasSmoothOutlinesUnlessSamplesAreCounted) {
+    const bool isWindowSmooth = CanDisplaySmooth();
+    ASSERT_TRUE(window->MakeCurrent());
     BeginView();
     DrawWhiteBox();
     render->SetScissor(Rect(0, 0, 1, 1));
-    EXPECT_GT(CountMixedPixels(), 100) << "most of its outline";
+    if (isWindowSmooth)
+        EXPECT_GT(CountMixedPixels(), 100) << "most of its outline";
+    else
+        EXPECT_EQ(CountMixedPixels(), 0) << "as in the window";
     render->EndFrame();
 
     const RefPointer<Texture> previous = render->BeginOcclusionTest(target.Get());

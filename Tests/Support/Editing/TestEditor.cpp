@@ -3,13 +3,14 @@
 #include "ModelFiles/ModelContainer.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/BuildFolder.h"
 #include "View/SceneView.h"
 #include <QImage>
 #include <stdexcept>
 
 namespace PLOQ {
 static void FillPalette(TestProgram& program) {
-    const RefPointer<Directory> bags = OpenNativeDirectory(BUILD_FOLDER "/Palettes");
+    const RefPointer<Directory> bags = OpenNativeDirectory(GetBuildFolder() + "/Palettes");
     BasicSet<Descriptor> entries;
     bags->Find("*", entries);
     BasicSet<CollectionEntry> names;

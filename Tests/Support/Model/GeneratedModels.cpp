@@ -7,6 +7,7 @@
 #include "ModelFiles/ModelLoaderAbstract.h"
 #include "Physics/Kit/KitBrickPhysics.h"
 #include "Storage/RootDirectory.h"
+#include "Support/BuildFolder.h"
 #include <cmath>
 #include <stdexcept>
 
@@ -14,7 +15,7 @@ namespace PLOQ {
 const BrickDatabase& GetCatalogue() {
     static const RefPointer<BrickDatabase> catalogue = [] {
         static_cast<void>(RegisterStorageFactories()); // false when the program has done it already
-        const RefPointer<Directory> build = RootDirectory::Get()->OpenDirectory("file" BUILD_FOLDER);
+        const RefPointer<Directory> build = RootDirectory::Get()->OpenDirectory("file" + GetBuildFolder());
         const RefPointer<Directory> folder = build ? build->OpenDirectory("db") : nullptr;
         if (!folder)
             throw std::runtime_error("there is no catalogue in " BUILD_FOLDER);
@@ -223,7 +224,7 @@ RefPointer<StorageScene2> LoadSampleModel(const String& name) {
     const BrickDatabase& catalogue = GetCatalogue();
     const RefPointer<StorageScene2> model(new StorageScene2);
     ModelLoaderAbstract loader(&catalogue);
-    if (!OpenModelFile(Path(String("file" BUILD_FOLDER "/Models/") + name + ".qbf", RootDirectory::Get()), loader,
+    if (!OpenModelFile(Path("file" + GetBuildFolder() + "/Models/" + name + ".qbf", RootDirectory::Get()), loader,
                        *model, 0))
         throw std::runtime_error("a sample model is missing");
     catalogue.ResolveModelBricks(*model);

@@ -8,6 +8,7 @@
 #include "Settings/Preferences.h"
 #include "Storage/RootDirectory.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/BuildFolder.h"
 #include <QCoreApplication>
 #include <chrono>
 #include <filesystem>
@@ -29,7 +30,7 @@ static BasicArray<String>& PrepareProcess() {
     for (const char* variable : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME"})
         setenv(variable, userFolder, 1);
     Require(RegisterStorageFactories(), "storage");
-    SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(BUILD_FOLDER));
+    SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(GetBuildFolder()));
     static BasicArray<String>& arguments = *new BasicArray<String>{"QMZ"};
     return arguments;
 }
@@ -70,7 +71,7 @@ void TestProgram::Reset() {
 
 BrickDatabase& TestProgram::GetDatabase() {
     if (!database) {
-        database = new BrickDatabase(*OpenNativeDirectory(BUILD_FOLDER "/db"));
+        database = new BrickDatabase(*OpenNativeDirectory(GetBuildFolder() + "/db"));
         Require(database->LoadPrimitives(BrickDatabase::KeepDirectories, true), "catalogue");
     }
     return *database;

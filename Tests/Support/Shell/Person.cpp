@@ -8,6 +8,7 @@
 #include "Scripting/LuaScriptManager.h"
 #include "Storage/RootDirectory.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/BuildFolder.h"
 #include "Support/TemporaryFolder.h"
 #include "UI/ControlManager.h"
 #include "UI/TextInputControl.h"
@@ -69,7 +70,7 @@ bool Person::Use(const std::function<void(Person&)>& use) {
         setenv(variable, folder.GetPath().c_str(), true);
     if (!RegisterStorageFactories())
         return false;
-    SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(BUILD_FOLDER));
+    SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(GetBuildFolder()));
 
     BasicArray<String> arguments{"QMZ"};
     ShellApplication application(arguments);

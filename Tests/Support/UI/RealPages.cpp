@@ -1,5 +1,6 @@
 #include "Support/UI/RealPages.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/BuildFolder.h"
 #include "Support/UI/ControlDriver.h"
 #include <QDeadlineTimer>
 #include <QEventLoop>
@@ -20,7 +21,7 @@ RealPages::RealPages(ControlDriver& user) : driver(user) {
 }
 
 RealPages::~RealPages() {
-    SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(BUILD_FOLDER));
+    SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(GetBuildFolder()));
 }
 
 String RealPages::Write(const char* name, const std::string& color, const std::string& link, const std::string& more) {

@@ -45,7 +45,7 @@ RefPointer<Brick> MakeBrick(const TestBrick& wanted, SceneResources& resources) 
     return brick;
 }
 
-Brick& AddBrick(Scene& scene, const TestBrick& wanted, SceneResources& resources) {
+Brick& AddBrick(Scene& scene, TestBrick wanted, SceneResources& resources) {
     const RefPointer<Brick> brick = MakeBrick(wanted, resources);
     scene.InsertBricks({brick});
     return *brick;

@@ -28,7 +28,8 @@ struct TestBrick {
 // In no scene, and without an entry of the palette.
 RefPointer<Brick> MakeBrick(const TestBrick& brick, SceneResources& resources = GetTestResources());
 // It connects with what it fits, and nothing is in its way.
-Brick& AddBrick(Scene& scene, const TestBrick& brick, SceneResources& resources = GetTestResources());
+// `brick` is a copy, or g++ would suspect the answer of referring to it.
+Brick& AddBrick(Scene& scene, TestBrick brick, SceneResources& resources = GetTestResources());
 
 // All its parts in one colour. It is in no palette.
 RefPointer<BrickPalette::Brick> MakePaletteBrick(unsigned design, unsigned material);

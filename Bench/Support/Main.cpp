@@ -1,0 +1,5 @@
+#include "Support/Figure.h"
+
+int main(int count, char** arguments) {
+    return Bench::MeasureAll(count, arguments);
+}
