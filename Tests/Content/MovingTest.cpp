@@ -2,6 +2,7 @@
 #include "Model/ClickPullSolverCallback.h"
 #include "Model/StringPullSolverCallback.h"
 #include "Support/SceneCheck.h"
+#include <map>
 
 namespace PLOQ {
 TEST(MovingBricks, SnapOntoEachOtherFromAnywhere) {
@@ -59,6 +60,48 @@ TEST(MovingBricks, AreConnectedByThePointer) {
             EXPECT_TRUE(pull->CommitConnections(found)) << design << " turned by " << turn;
             EXPECT_FALSE(found.connections.IsEmpty()) << design << " turned by " << turn;
         }
+}
+
+// In small steps, until something stops it or it has gone round.
+static float TurnAllTheWay(HeldJoint& joint, float stepDegrees) {
+    const double start = joint->GetTurnedAngle();
+    for (int i = 0; i < 360 / Abs(stepDegrees) && joint.Turn(stepDegrees);)
+        ++i;
+    return static_cast<float>(std::abs(joint->GetTurnedAngle() - start)) / Degree;
+}
+
+TEST(MovingBricks, NothingInAnAssemblyIsInTheWayOfItsJoints) {
+    // By their designs; all others go round.
+    const std::map<unsigned, float> limitedDegrees{{3102, 100}, {3402, 110}, {3404, 110},
+                                                   {3406, 110}, {4022, 135}, {4024, 135}};
+    constexpr unsigned hand = 4031;
+    int joints = 0;
+    for (const unsigned design : {9001, 9002, 9003, 9021, 9022, 9023, 9031, 9032, 9033})
+        for (const float wristDegrees : {0.0f, 25.0f, 50.0f, 90.0f}) {
+            CatalogueScene test;
+            for (const RefPointer<Part>& part : test.Place(design, {}).GetParts())
+                if (PrimitiveElement& element = *part->GetElements()[0]; part->GetDesignID() == hand) {
+                    ASSERT_TRUE(HeldJoint(element, *element.GetConnections().begin()->first).Turn(wristDegrees));
+                }
+            Scene::Poses start;
+            test.scene->GetAllElementPoses(start);
+            for (const ElementPose& a : start)
+                for (const ElementPose& b : start) {
+                    const unsigned turned = a.element->GetPrimitive().designID,
+                                   still = b.element->GetPrimitive().designID;
+                    if (turned < still || !a.element->GetConnections().Contains(b.element) ||
+                        a.element->GetRigidElement() == b.element->GetRigidElement())
+                        continue;
+                    ++joints;
+                    HeldJoint joint(*a.element, *b.element);
+                    TurnAllTheWay(joint, -5);
+                    EXPECT_NEAR(TurnAllTheWay(joint, 5),
+                                limitedDegrees.contains(turned) ? limitedDegrees.at(turned) : 360, 0.1f)
+                        << turned << " on " << still << " in " << design << ", wrists at " << wristDegrees;
+                    test.scene->ApplyPoses(start);
+                }
+        }
+    EXPECT_EQ(joints, 4 * 26);
 }
 
 constexpr unsigned Hose = 3801, Cord = 3802, Chain = 3803;
