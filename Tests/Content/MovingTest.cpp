@@ -175,6 +175,40 @@ TEST(FlexibleBricks, ArriveAtThePointerWithinAHundredSteps) {
         }
 }
 
+TEST(FlexibleBricks, LeaveNoGapForAThinWall) {
+    const RefPointer<Primitive> wall = MakeDesign(75000, {-0.025f, -1, -1, 0.025f, 1, 1}, {});
+    for (const unsigned design : {Hose, Cord, Chain, 9052u}) {
+        CatalogueScene test;
+        const BoundingBox box = test.Place(design, {}).GetBoundingBox(Element::Bounds::Exact);
+        for (float x = box.minimum.x + 0.1f; x < box.maximum.x - 0.1f; x += 0.03f)
+            ASSERT_FALSE(test.Add(wall.Get(), At({x, 0, 0}))) << design << " at " << x;
+    }
+}
+
+TEST(FlexibleBricks, ThatArePulledPastAPillarStayOutsideOfIt) {
+    const auto isInside = [](const Vector3& place) { return Max(Abs(place.x - 4.4f), Abs(place.z + 2)) < 0.78f; };
+    for (const unsigned design : {Hose, Cord, Chain})
+        for (const float x : {0.0f, 3.0f, 6.0f}) {
+            CatalogueScene test;
+            for (int layer = -3; layer < 4; ++layer)
+                test.Place(1007, At({4, 0.96f * layer, -2.4f}));
+            const Brick& brick = test.Place(design, {});
+            const BasicArray<RigidElement*> bodies = GetBodies(brick);
+            const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+            pull->CreateAnchor(*bodies.Back(), {}, bodies.Back()->GetTransform(), bodies)
+                ->SetTargetTransform(At({6, 0, -5}));
+            pull->CreateAnchor(*bodies.Front(), {}, bodies.Front()->GetTransform(), bodies)
+                ->SetTargetTransform(At({x, 0, -6}));
+            for (int i = 0; i < 40; ++i)
+                test.scene->StepSolver(0.1f);
+            test.scene->EndSolver(false);
+            for (const RefPointer<PrimitiveElement>& bone : brick.GetPart(0).GetElements())
+                for (const float along : {-0.2f, -0.1f, 0.0f, 0.1f})
+                    ASSERT_FALSE(isInside(bone->GetWorldTransform().TransformPoint({along, 0, 0})))
+                        << design << " pulled to " << x;
+        }
+}
+
 TEST(FlexibleBricks, ThatArePulledAgainstAWallComeBackFromTheirFile) {
     for (const unsigned design : {Hose, Cord, Chain})
         for (int steps = 15; steps < 60; steps += 4) {

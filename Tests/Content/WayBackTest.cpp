@@ -76,6 +76,23 @@ TEST(WayBack, AStretchedStringStaysInOnePiece) {
         }
 }
 
+// No tool puts it there, but files have such strings.
+TEST(WayBack, AStringThatRunsThroughBricksComesBack) {
+    for (const unsigned design : {3801, 3802, 3803, 9052})
+        for (const auto& [name, edit] : WaysBack) {
+            SCOPED_TRACE(testing::Message() << design << ", " << name);
+            CatalogueScene test;
+            test.scene->physicsChecks = false;
+            test.Place(1001, At({2.2f, -0.3f, 0}));
+            Brick& brick = test.Place(design, {});
+            test.Place(1101, At({3.4f, -0.2f, 0}));
+            test.Place(3802, At({4.6f, -0.2f, 4}, {0, 1, 0}, 90));
+            test.scene->physicsChecks = true;
+            edit(test, brick);
+            EXPECT_EQ(test.scene->GetBricks().Size(), 4u);
+        }
+}
+
 TEST(WayBack, EachPartIsEitherInTheHandOrInTheModel) {
     CatalogueScene test;
     Brick &figure = test.Place(9031, {}), &brick = test.Place(1009, At({8, 0, 0}));
