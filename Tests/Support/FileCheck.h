@@ -1,6 +1,7 @@
 #pragma once
 #include "Catalogue/BrickDatabase.h"
 #include "Model/BrickConnect.h"
+#include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
@@ -38,6 +39,28 @@ inline AString SaveModelText(const Scene& scene) {
     return text;
 }
 
+// The first connection of `scene` that the same model in `again` doesn't have.
+inline std::string DescribeLostConnection(const Scene& scene, const Scene& again) {
+    const auto findAgain = [&](const PrimitiveElement& element) -> PrimitiveElement* {
+        for (const RefPointer<PrimitiveElement>& other : again.GetPrimitiveElements())
+            if (&other->GetBone() == &element.GetBone() &&
+                other->GetWorldTransform().AlmostEqual(element.GetWorldTransform(), 0.001f))
+                return other.Get();
+        return nullptr;
+    };
+    std::ostringstream text;
+    for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements())
+        for (const auto& [neighbour, connection] : element->GetConnections())
+            if (const PrimitiveElement* same = findAgain(*element);
+                same && !same->GetConnections().Contains(findAgain(*neighbour))) {
+                text << "; a " << element->GetPrimitive().designID << " at " << element->GetWorldTransform()
+                     << " has lost a " << neighbour->GetPrimitive().designID << " at "
+                     << neighbour->GetWorldTransform();
+                return text.str();
+            }
+    return {};
+}
+
 // With every brick and every connection.
 inline testing::AssertionResult ComesBackFromItsFile(const Scene& scene, const AString& text,
                                                      const BrickDatabase& catalogue) {
@@ -53,6 +76,6 @@ inline testing::AssertionResult ComesBackFromItsFile(const Scene& scene, const A
                                        << ", connections " << before.primitiveConnections << " -> "
                                        << after.primitiveConnections << ", bodies " << before.rigidElements << " -> "
                                        << after.rigidElements << ", assemblies " << before.hingedElements << " -> "
-                                       << after.hingedElements;
+                                       << after.hingedElements << DescribeLostConnection(scene, *again);
 }
 }

@@ -8,7 +8,6 @@
 #include "Editing/Tools/MoveTool.h"
 #include "Editing/Tools/StringPullTool.h"
 #include "Foundation/Rotation.h"
-#include "Model/ConnectionManipulator.h"
 #include "Support/Editing/SceneState.h"
 #include "Support/FileCheck.h"
 #include "Support/SceneCheck.h"
@@ -123,10 +122,10 @@ public:
             int share;
             void (Sitting::*make)();
         } gestures[] = {
-            {"take", 10, &Sitting::TakeBrick}, {"turn", 12, &Sitting::TurnJoint}, {"lift", 5, &Sitting::Lift},
-            {"clone", 2, &Sitting::Clone},     {"move", 2, &Sitting::Move},       {"pull", 2, &Sitting::PullByHandles},
-            {"plug", 2, &Sitting::PullToKnob}, {"align", 1, &Sitting::Align},     {"delete", 3, &Sitting::Delete},
-            {"hide", 1, &Sitting::HideOrShow}, {"undo", 3, &Sitting::Undo},       {"redo", 2, &Sitting::Redo},
+            {"take", 10, &Sitting::TakeBrick}, {"turn", 12, &Sitting::TurnJoints}, {"lift", 5, &Sitting::Lift},
+            {"clone", 2, &Sitting::Clone},     {"move", 2, &Sitting::Move},        {"pull", 2, &Sitting::PullByHandles},
+            {"plug", 2, &Sitting::PullToKnob}, {"align", 1, &Sitting::Align},      {"delete", 3, &Sitting::Delete},
+            {"hide", 1, &Sitting::HideOrShow}, {"undo", 3, &Sitting::Undo},        {"redo", 2, &Sitting::Redo},
         };
         std::vector<int> shares;
         for (const auto& gesture : gestures)
@@ -190,6 +189,9 @@ private:
         return *elements[Pick(elements.Size())];
     }
     static Vector3 GetMiddle(const PrimitiveElement& element) { return element.GetWorldSphere().center; }
+    static bool HangTogether(const PrimitiveElement& a, const PrimitiveElement& b) {
+        return a.GetRigidElement()->GetHingedElement() == b.GetRigidElement()->GetHingedElement();
+    }
 
     // From any side, mostly from above.
     void LookAt(const Vector3& target) {
@@ -276,29 +278,38 @@ private:
 
     // --- Posing ---
 
-    // First the part on one side of a joint, then that on the other.
-    void TurnJoint() {
-        const PrimitiveElement* element = PickElement([](const PrimitiveElement& any) {
-            return !any.GetPart()->IsFlexible() && std::ranges::any_of(any.GetConnections(), [](const auto& pair) {
-                return !pair.second->IsRigid() || pair.second->IsHeld();
-            });
+    static bool HasJoint(const PrimitiveElement& element) {
+        const auto turns = [](const auto& pair) { return !pair.second->IsRigid() || pair.second->IsHeld(); };
+        return !element.GetPart()->IsFlexible() && std::ranges::any_of(element.GetConnections(), turns);
+    }
+    // Two parts that hang together, by turns: each may carry the other one along.
+    void TurnJoints() {
+        const PrimitiveElement* turned = PickElement(HasJoint);
+        if (!turned)
+            return;
+        const bool wantsNeighbour = Pick(2) == 0;
+        const PrimitiveElement* other = PickElement([&](PrimitiveElement& any) {
+            return HasJoint(any) &&
+                   (wantsNeighbour ? turned->GetConnections().Contains(&any) : HangTogether(any, *turned));
         });
+        // Some only try whether it moves.
+        const bool swings = Pick(4) == 0;
         sceneManager.SetCurrentTool(hinge.Get());
-        for (int sides = 1 + Pick(3); element && sides > 0; --sides) {
-            // In the sky, to let go of the last one: its rings may be in the way.
+        for (int round = Pick(swings ? 10 : 3); round >= 0 && turned; --round, std::swap(turned, other)) {
+            // Into the sky, to let go of the last one: its rings may be in the way.
             TestPosing::LookAt({0, 500, 0}, {0, -10, 10});
             Click({1000, 700});
-            const Vector2 pixel = Face(*element);
+            const Vector2 pixel = Face(*turned);
             for (int clicks = 1 + Pick(4) / 3; clicks > 0; --clicks)
                 Click(pixel);
-            if (hinge->GetJoint().CountAxes() == 0)
-                return;
-            const RigidElement* far =
-                hinge->GetJoint().GetManipulator().GetRigidConnection()->GetOther(&hinge->GetJoint().GetBody());
-            element = PickElement([&](const PrimitiveElement& any) { return any.GetRigidElement() == far; });
-            for (int i = Pick(3); i >= 0 && hinge->GetJoint().CountAxes() > 0; --i)
-                TurnHeldJoint();
+            for (int i = Pick(2); i >= 0 && hinge->GetJoint().CountAxes() > 0; --i)
+                swings ? SwingHeldJoint() : TurnHeldJoint();
         }
+    }
+    void SwingHeldJoint() {
+        story << " swing";
+        PressKey(Key::Left);
+        PressKey(Key::Right);
     }
     void TurnHeldJoint() {
         switch (Pick(8)) {
@@ -355,14 +366,13 @@ private:
         Click(ToScreen(goal));
     }
     void Align() {
-        const auto hasJoint = [](const PrimitiveElement& any) {
+        const auto canMove = [](const PrimitiveElement& any) {
             return !any.GetRigidElement()->GetConnections().IsEmpty();
         };
         const PrimitiveElement* first =
-            PickElement([&](const auto& any) { return hasJoint(any) && PickCell(any, false); });
+            PickElement([&](const auto& any) { return canMove(any) && PickCell(any, false); });
         const PrimitiveElement* second = PickElement([&](const PrimitiveElement& any) {
-            return first && any.GetRigidElement() != first->GetRigidElement() &&
-                   any.GetRigidElement()->GetHingedElement() == first->GetRigidElement()->GetHingedElement() &&
+            return first && any.GetRigidElement() != first->GetRigidElement() && HangTogether(any, *first) &&
                    any.GetWorldSphere().Intersects(first->GetWorldSphere()) && PickCell(any, true);
         });
         if (!second)
