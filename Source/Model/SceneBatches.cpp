@@ -26,7 +26,7 @@ private:
     int share;
 };
 
-// A turned joint can bring a brick to where a knob is covered.
+// Files may have a brick where a knob is covered.
 class CoveredKnobsAreGone : public CanConnectPhysicsCollisionCallback {
 public:
     using CanConnectPhysicsCollisionCallback::CanConnectPhysicsCollisionCallback;
@@ -34,6 +34,7 @@ public:
         return IsCovered(tested) || IsCovered(other) ? Ignored
                                                      : CanConnectPhysicsCollisionCallback::TestContact(tested, other);
     }
+    float GetLeeway() const override { return LeewayOfSavedPlaces; }
 
 private:
     static bool IsCovered(const PhysicsGeometryIdentifier& shape) {
@@ -52,6 +53,7 @@ public:
                             otherElement.GetBoneTemplate().FindKnob(other.geometry);
         return isKnob || element.GetPart() == otherElement.GetPart() ? Ignored : Collision;
     }
+    float GetLeeway() const override { return LeewayOfSavedPlaces; }
 };
 }
 
