@@ -209,10 +209,11 @@ static void Bones(Workbench& bench, Step& step) {
         bone.place = first + stride * i;
         bone.parent = std::max(0, i - 1);
         bone.parentJoint = i > 1 ? 1 : 0;
-        CollisionVolume ball;
-        ball.kind = CollisionVolume::Kind::Sphere;
-        ball.size.x = radius;
-        bone.volumes.push_back(ball);
+        // Its round ends lie about the joints, so that no bend opens a gap. The first and the last one stop short of
+        // what the design's ends are stuck into.
+        const double half = Length(stride) / 2, toEnd = std::max(half - 0.01, radius);
+        const double back = i > 0 ? half + radius : toEnd, ahead = i + 1 < count ? half + radius : toEnd;
+        bone.volumes.push_back(MakeCapsule(Placement::Along(stride) * Placement::At(Up * -back), back + ahead, radius));
         const auto join = [&](double side, const char* type) {
             Connection joint{"Ball", Placement::At(stride * (side / 2)) * Placement::Along(stride), {}, {}};
             joint.attributes.emplace_back("type", type);
