@@ -26,7 +26,7 @@ private:
     int share;
 };
 
-// A turned joint can bring a brick to where a knob is covered.
+// Files may have a brick where a knob is covered.
 class CoveredKnobsAreGone : public CanConnectPhysicsCollisionCallback {
 public:
     using CanConnectPhysicsCollisionCallback::CanConnectPhysicsCollisionCallback;
@@ -34,6 +34,7 @@ public:
         return IsCovered(tested) || IsCovered(other) ? Ignored
                                                      : CanConnectPhysicsCollisionCallback::TestContact(tested, other);
     }
+    float GetLeeway() const override { return LeewayOfSavedPlaces; }
 
 private:
     static bool IsCovered(const PhysicsGeometryIdentifier& shape) {
@@ -52,6 +53,7 @@ public:
                             otherElement.GetBoneTemplate().FindKnob(other.geometry);
         return isKnob || element.GetPart() == otherElement.GetPart() ? Ignored : Collision;
     }
+    float GetLeeway() const override { return LeewayOfSavedPlaces; }
 };
 
 // Models have been built while the links of flexible parts had gaps between them, with strings that run through bricks.
@@ -65,6 +67,7 @@ public:
         return passes ? Ignored : judge.TestContact(tested, other);
     }
     bool IsOutOfTheWay(const PhysicsPrimitiveElement& element) const override { return judge.IsOutOfTheWay(element); }
+    float GetLeeway() const override { return judge.GetLeeway(); }
 
 private:
     // The first volume of a bone.

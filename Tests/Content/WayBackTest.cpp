@@ -121,6 +121,33 @@ TEST(WayBack, NothingGoesWhereACoveredKnobIs) {
     EXPECT_TRUE(test.Add(crumb.Get(), At({2.4f, 0.34f, 0}))) << "the hollow has room where there is no knob";
 }
 
+TEST(WayBack, NothingIsTurnedToWhereACoveredKnobIs) {
+    // A slope on one knob swings its free end towards a shrub, whose round foot leaves the knobs under it half open.
+    CatalogueScene test;
+    const Brick &jumper = test.Place(1207, At({-0.4f, 0, 0})), &slope = test.Place(1311, At({0, 0.32f, 0}));
+    test.Place(1107, At({0.9f, 0, 0.9f}));
+    Brick& shrub = test.Place(3503, At({0.9f, 0.32f, 0.9f}));
+    HeldJoint joint(GetElement(slope), GetElement(jumper));
+    int degrees = 0;
+    while (degrees < 360 && joint.Turn(1))
+        ++degrees;
+    EXPECT_GT(degrees, 10) << "its own knob is not in its way";
+    test.scene->RemoveBricks({&shrub});
+    EXPECT_TRUE(test.ComesBackFromItsFile());
+}
+
+// Places are rounded whenever bricks are moved.
+TEST(WayBack, BricksThatStandFlushOpenAgainThoughTheyAreAHairTooClose) {
+    for (const auto& [overlap, opens] : {std::pair(0.0005f, true), {0.01f, false}}) {
+        CatalogueScene test;
+        test.Place(1007, {});
+        // The volumes lie 0.01 inside the faces.
+        Brick& other = test.Place(1007, At({1.58f, 0.1f, 0}));
+        test.scene->ApplyPoses({{&GetElement(other), At({1.58f - overlap, 0.1f, 0})}});
+        EXPECT_EQ(bool(test.ComesBackFromItsFile()), opens) << overlap;
+    }
+}
+
 TEST(WayBack, ADoorThatIsAjarStopsWhereItsHingeIsFoundAgain) {
     for (const float goal : {135.0f, 0.0f}) {
         CatalogueScene test;
