@@ -122,10 +122,13 @@ public:
             int share;
             void (Sitting::*make)();
         } gestures[] = {
-            {"take", 10, &Sitting::TakeBrick}, {"turn", 12, &Sitting::TurnJoints}, {"lift", 5, &Sitting::Lift},
-            {"clone", 2, &Sitting::Clone},     {"move", 2, &Sitting::Move},        {"pull", 2, &Sitting::PullByHandles},
-            {"plug", 2, &Sitting::PullToKnob}, {"align", 1, &Sitting::Align},      {"delete", 3, &Sitting::Delete},
-            {"hide", 1, &Sitting::HideOrShow}, {"undo", 3, &Sitting::Undo},        {"redo", 2, &Sitting::Redo},
+            {"take", 10, &Sitting::TakeBrick},     {"turn", 12, &Sitting::TurnJoints},
+            {"lift", 5, &Sitting::Lift},           {"clone", 2, &Sitting::Clone},
+            {"move", 2, &Sitting::Move},           {"pull", 2, &Sitting::PullByHandles},
+            {"plug", 2, &Sitting::PullToKnob},     {"align", 1, &Sitting::Align},
+            {"delete", 3, &Sitting::Delete},       {"hide", 1, &Sitting::HideOrShow},
+            {"undo", 3, &Sitting::Undo},           {"redo", 2, &Sitting::Redo},
+            {"reopen", 1, &Sitting::GoOnFromFile},
         };
         std::vector<int> shares;
         for (const auto& gesture : gestures)
@@ -409,6 +412,7 @@ private:
         for (int i = Pick(3); i >= 0; --i)
             history->Redo();
     }
+    void GoOnFromFile() { EXPECT_TRUE(Load(*Save())); }
 
     const unsigned seed;
     const RefPointer<TextInputControl> angleField = Make<TextInputControl>({.rectangle = Rect({25, 170}, 60, 20)});
