@@ -50,14 +50,14 @@ void AddUnderside(Workbench& bench, const FaceGrid& grid, Vec first, double dept
     AddTubes(bench, grid, first, depth, hollow == Hollow::Round ? radius : 1e3);
 }
 
-void AddTubes(Workbench& bench, const FaceGrid& grid, Vec first, double height, double within) {
+void AddTubes(Workbench& bench, const FaceGrid& grid, Vec first, double height, double within, FaceKind kind) {
     // Tubes between every four knobs; in a single row pins between every two. They touch the knobs around them.
     const bool isColumn = grid.columns == 1, isRow = grid.rows == 1, hasPins = isColumn || isRow;
     const double radius = (hasPins ? 0.4 : Knob * std::sqrt(0.5)) - KnobRadius;
     const Solid tube = MakeTube(hasPins ? 0 : KnobRadius, radius, height);
     const Vec middle{grid.columns * 0.4 - 0.4, 0, grid.rows * 0.4 - 0.4};
     Solid tubes;
-    Piece piece{Piece::Tubes, {}, ConnectFace(bench, grid, Placement::At(first), FaceKind::Underside), {}};
+    Piece piece{Piece::Tubes, {}, ConnectFace(bench, grid, Placement::At(first), kind), {}};
     for (int column = isColumn ? 0 : 1; column < grid.columns; ++column)
         for (int row = isRow ? 0 : 1; row < grid.rows; ++row) {
             const Vec place{column * Knob - (isColumn ? 0 : 0.4), 0, row * Knob - (isRow ? 0 : 0.4)};
