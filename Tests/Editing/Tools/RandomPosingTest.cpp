@@ -378,30 +378,32 @@ private:
             Wait(1);
         Click(ToScreen(goal));
     }
-    // The underside of a brick on a joint, and a knob that is as far from that joint; at the same height, if one is
-    // found soon.
+    // The underside of a brick on a joint, and a knob that this joint could swing it to.
     void Align() {
-        for (int i = 0; i < 3000; ++i) {
-            const PrimitiveElement &first = PickElement(), &second = PickElement();
+        for (int i = 0; i < 400; ++i) {
+            const PrimitiveElement& first = PickElement();
             const RigidElement::Connections& joints = first.GetRigidElement()->GetConnections();
-            if (joints.IsEmpty())
+            const std::optional<Vector3> socket = PickCell(first, Cells::Sockets);
+            if (joints.IsEmpty() || !socket)
                 continue;
-            const RigidConnection& joint = *joints.begin()->second;
-            const Vector3 pivot = joint.GetA()->GetTransform().TransformPoint(joint.GetJoint().a.anchor);
-            const std::optional<Vector3> socket = PickCell(first, Cells::Sockets),
-                                         knob = PickCell(second, Cells::Knobs);
-            if (!knob || !socket || second.GetRigidElement() == first.GetRigidElement() ||
-                !HangTogether(first, second) || knob->AlmostEqual(*socket, 0.1f) ||
-                Abs(Vector3::Distance(*knob, pivot) - Vector3::Distance(*socket, pivot)) > 0.05f ||
-                Abs(knob->y - socket->y) > 0.05f + i / 1000)
-                continue;
-            story << ' ' << first.GetPrimitive().designID << ' ' << second.GetPrimitive().designID;
-            sceneManager.SetCurrentTool(align.Get());
-            ClickCell(first, *socket);
-            ClickCell(second, *knob);
-            for (int update = 0; update < 200 && align->IsAligning(); ++update)
-                Wait(1);
-            return;
+            const RigidConnection& joint = *std::next(joints.begin(), Pick(joints.Size()))->second;
+            const Vector3 pivot = joint.GetA()->GetTransform().TransformPoint(joint.GetJoint().a.anchor),
+                          axis = joint.GetA()->GetTransform().TransformVector(joint.GetJoint().a.axis);
+            for (const RefPointer<PrimitiveElement>& second : scene.GetPrimitiveElements()) {
+                if (second->GetRigidElement() != joint.GetOther(first.GetRigidElement()))
+                    continue;
+                const Vector3 knob = PickCell(*second, Cells::Knobs).value_or(*socket);
+                if (knob.AlmostEqual(*socket, 0.1f) || Abs(Vector3::Dot(knob - *socket, axis)) > 0.03f ||
+                    Abs(Vector3::Distance(knob, pivot) - Vector3::Distance(*socket, pivot)) > 0.03f)
+                    continue;
+                story << ' ' << first.GetPrimitive().designID << ' ' << second->GetPrimitive().designID;
+                sceneManager.SetCurrentTool(align.Get());
+                ClickCell(first, *socket);
+                ClickCell(*second, knob);
+                for (int update = 0; update < 200 && align->IsAligning(); ++update)
+                    Wait(1);
+                return;
+            }
         }
     }
     void ClickCell(const PrimitiveElement& element, const Vector3& cell) {
