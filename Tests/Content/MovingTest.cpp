@@ -232,4 +232,23 @@ TEST(FlexibleBricks, ThatArePulledAgainstAWallComeBackFromTheirFile) {
             EXPECT_TRUE(test.ComesBackFromItsFile());
         }
 }
+
+// Such a string has no place where it is all free, to go back to.
+TEST(FlexibleBricks, ThatRunThroughABrickAreNotLeftWithAnEndInOne) {
+    for (int steps = 1; steps < 40; steps += 6) {
+        CatalogueScene test;
+        for (int layer = 0; layer < 3; ++layer)
+            test.Place(1009, At({6.4f, 0.96f * layer, -2.4f}));
+        const BasicArray<RigidElement*> bodies = GetBodies(test.Place(Cord, At({0, 1.2f, 0})));
+        test.scene->InsertBricks({test.MakeBrick(test.GetCatalogue().GetPrimitive(1011), At({0.8f, 1, -0.4f}))});
+        ASSERT_TRUE(test.ComesBackFromItsFile());
+        RigidElement& end = *bodies.Back();
+        const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+        pull->CreateAnchor(end, {}, end.GetTransform(), bodies)->SetTargetTransform(At({7.5f, 1.2f, -6}));
+        for (int i = 0; i < steps; ++i)
+            test.scene->StepSolver(0.1f);
+        test.scene->EndSolver(false);
+        EXPECT_TRUE(test.ComesBackFromItsFile()) << steps << " steps";
+    }
+}
 }

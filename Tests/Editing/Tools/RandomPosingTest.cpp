@@ -112,20 +112,28 @@ public:
             Put(Ground, {});
             Put(Figure, {4.4f, 1.92f, 4});
             Put(Cord, {1.6f, 0.16f, 7.2f});
+            // A plate on one knob, which can swing onto another.
+            Put(1207, {8, 0.16f, 1.6f});
+            Put(1104, {8.4f, 0.48f, 1.6f});
+            Put(1207, {8, 0.16f, 4});
         }
         enoughBricks = scene.GetBricks().Size() + 20;
     }
 
-    void Run(unsigned stepCount) {
+    // Counts for each gesture how often it has brought, taken or moved something.
+    void Run(unsigned stepCount, std::map<std::string, unsigned>& hits) {
         static const struct {
             const char* name;
             int share;
             void (Sitting::*make)();
         } gestures[] = {
-            {"take", 10, &Sitting::TakeBrick}, {"turn", 12, &Sitting::TurnJoints}, {"lift", 5, &Sitting::Lift},
-            {"clone", 2, &Sitting::Clone},     {"move", 2, &Sitting::Move},        {"pull", 2, &Sitting::PullByHandles},
-            {"plug", 2, &Sitting::PullToKnob}, {"align", 1, &Sitting::Align},      {"delete", 3, &Sitting::Delete},
-            {"hide", 1, &Sitting::HideOrShow}, {"undo", 3, &Sitting::Undo},        {"redo", 2, &Sitting::Redo},
+            {"take", 10, &Sitting::TakeBrick},     {"turn", 12, &Sitting::TurnJoints},
+            {"lift", 5, &Sitting::Lift},           {"clone", 2, &Sitting::Clone},
+            {"move", 2, &Sitting::Move},           {"pull", 2, &Sitting::PullByHandles},
+            {"plug", 2, &Sitting::PullToKnob},     {"align", 2, &Sitting::Align},
+            {"delete", 3, &Sitting::Delete},       {"hide", 1, &Sitting::HideOrShow},
+            {"undo", 3, &Sitting::Undo},           {"redo", 2, &Sitting::Redo},
+            {"reopen", 1, &Sitting::GoOnFromFile},
         };
         std::vector<int> shares;
         for (const auto& gesture : gestures)
@@ -136,14 +144,14 @@ public:
             story << "  " << step << ' ' << gesture.name;
             if (control->IsSceneEmpty())
                 Put(Ground, {});
+            const Vector3 before = AddUpPlaces();
             (this->*gesture.make)();
             sceneManager.SetCurrentTool(nullptr);
+            hits[gesture.name] += !AddUpPlaces().AlmostEqual(before, 0.05f);
             story << '\n';
             ASSERT_TRUE(Survives(step)) << story.str() << KeepModel();
         }
     }
-    // Steps after which the file was another one.
-    unsigned changes = 0;
 
 private:
     static constexpr unsigned Figure = 9031;
@@ -155,11 +163,16 @@ private:
         const AString text = SaveModelText(scene);
         if (text == std::exchange(lastText, text))
             return testing::AssertionSuccess();
-        ++changes;
         for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements())
             if (!IsRotation(element->GetWorldTransform(), 2e-5f))
                 return testing::AssertionFailure() << "a " << element->GetPrimitive().designID << " is distorted";
         return ComesBackFromItsFile(scene, text, sceneManager.GetDatabase());
+    }
+    Vector3 AddUpPlaces() const {
+        Vector3 sum;
+        for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements())
+            sum += element->GetWorldTransform().TransformPoint({1, 2, 3});
+        return sum;
     }
     // For whoever wants to look at it in the program.
     std::string KeepModel() const {
@@ -210,15 +223,15 @@ private:
         }
         return pixel;
     }
-    // The middle of a place where a knob is or fits, with y out of the face; none when the element has no such faces.
-    std::optional<Matrix3D> PickCell(const PrimitiveElement& element, bool hasKnobs) {
+    // The middle of a knob, or of a place that takes one; none when the element has no such face.
+    enum class Cells { Knobs, Sockets };
+    std::optional<Vector3> PickCell(const PrimitiveElement& element, Cells kind) {
         for (const RefPointer<ConnectionField>& field : element.GetFields())
-            if (field->GetFieldType() == ConnectionField::Planar && field->IsOddSide() == hasKnobs) {
+            if (field->GetFieldType() == ConnectionField::Planar && field->IsOddSide() == (kind == Cells::Knobs)) {
                 const auto& face = static_cast<const ConnectionFieldPlanar&>(*field);
                 const int column = 2 * Pick(face.GetWidth() / 2) + 1, row = 2 * Pick(face.GetHeight() / 2) + 1;
-                Matrix3D cell;
-                cell.SetPosition(face.GetCellPosition(face.GetCellIndex(column, row)));
-                return element.GetWorldTransform() * field->GetTransformation() * cell;
+                return (element.GetWorldTransform() * field->GetTransformation())
+                    .TransformPoint(face.GetCellPosition(face.GetCellIndex(column, row)));
             }
         return std::nullopt;
     }
@@ -356,8 +369,8 @@ private:
         const PrimitiveElement* target = PickElement([&](const PrimitiveElement& any) {
             return !any.GetPart()->IsFlexible() && any.GetWorldSphere().Intersects({GetMiddle(*end), 4});
         });
-        const std::optional<Matrix3D> knob = target ? PickCell(*target, true) : std::nullopt;
-        const Vector3 goal = knob ? knob->GetPosition() : GetMiddle(*end) + PickWay(3);
+        const std::optional<Vector3> knob = target ? PickCell(*target, Cells::Knobs) : std::nullopt;
+        const Vector3 goal = knob ? *knob : GetMiddle(*end) + PickWay(3);
         sceneManager.SetCurrentTool(clickPull.Get());
         Click(Face(*end));
         MoveMouse(ToScreen(goal));
@@ -365,27 +378,42 @@ private:
             Wait(1);
         Click(ToScreen(goal));
     }
+    // The underside of a brick on a joint, and a knob that this joint could swing it to.
     void Align() {
-        const auto canMove = [](const PrimitiveElement& any) {
-            return !any.GetRigidElement()->GetConnections().IsEmpty();
-        };
-        const PrimitiveElement* first =
-            PickElement([&](const auto& any) { return canMove(any) && PickCell(any, false); });
-        const PrimitiveElement* second = PickElement([&](const PrimitiveElement& any) {
-            return first && any.GetRigidElement() != first->GetRigidElement() && HangTogether(any, *first) &&
-                   any.GetWorldSphere().Intersects(first->GetWorldSphere()) && PickCell(any, true);
-        });
-        if (!second)
-            return;
-        story << ' ' << first->GetPrimitive().designID << ' ' << second->GetPrimitive().designID;
-        sceneManager.SetCurrentTool(align.Get());
-        for (const auto& [element, side] : {std::pair(first, -1.0f), {second, 1.0f}}) {
-            const Matrix3D cell = *PickCell(*element, side > 0);
-            TestPosing::LookAt(cell.GetPosition(), cell.GetAxisY() * (8 * side) + PickWay(3));
-            Click(ToScreen(cell.GetPosition()));
+        for (int i = 0; i < 400; ++i) {
+            const PrimitiveElement& first = PickElement();
+            const RigidElement::Connections& joints = first.GetRigidElement()->GetConnections();
+            const std::optional<Vector3> socket = PickCell(first, Cells::Sockets);
+            if (joints.IsEmpty() || !socket)
+                continue;
+            const RigidConnection& joint = *std::next(joints.begin(), Pick(joints.Size()))->second;
+            const Vector3 pivot = joint.GetA()->GetTransform().TransformPoint(joint.GetJoint().a.anchor),
+                          axis = joint.GetA()->GetTransform().TransformVector(joint.GetJoint().a.axis);
+            for (const RefPointer<PrimitiveElement>& second : scene.GetPrimitiveElements()) {
+                if (second->GetRigidElement() != joint.GetOther(first.GetRigidElement()))
+                    continue;
+                const Vector3 knob = PickCell(*second, Cells::Knobs).value_or(*socket);
+                if (knob.AlmostEqual(*socket, 0.1f) || Abs(Vector3::Dot(knob - *socket, axis)) > 0.03f ||
+                    Abs(Vector3::Distance(knob, pivot) - Vector3::Distance(*socket, pivot)) > 0.03f)
+                    continue;
+                story << ' ' << first.GetPrimitive().designID << ' ' << second->GetPrimitive().designID;
+                sceneManager.SetCurrentTool(align.Get());
+                ClickCell(first, *socket);
+                ClickCell(*second, knob);
+                for (int update = 0; update < 200 && align->IsAligning(); ++update)
+                    Wait(1);
+                return;
+            }
         }
-        for (int i = 0; i < 40 && align->IsAligning(); ++i)
-            Wait(1);
+    }
+    void ClickCell(const PrimitiveElement& element, const Vector3& cell) {
+        const auto isIt = [&](const Scene::Feature& feature) { return feature.element == &element; };
+        for (int i = 0; i < 20; ++i) {
+            TestPosing::LookAt(cell, PickWay(6));
+            if (std::ranges::any_of(control->GetPicker().PickFeaturesAtSamePlace(ToScreen(cell)), isIt))
+                break;
+        }
+        Click(ToScreen(cell));
     }
 
     // --- The rest ---
@@ -409,6 +437,7 @@ private:
         for (int i = Pick(3); i >= 0; --i)
             history->Redo();
     }
+    void GoOnFromFile() { EXPECT_TRUE(Load(*Save())); }
 
     const unsigned seed;
     const RefPointer<TextInputControl> angleField = Make<TextInputControl>({.rectangle = Rect({25, 170}, 60, 20)});
@@ -431,13 +460,11 @@ unsigned GetSetting(const char* name, unsigned usual) {
 TEST(RandomSittings, WhateverTheToolsAllowOpensAgainWithEveryBrick) {
     const unsigned first = GetSetting("FIRST_SITTING", 0), count = GetSetting("SITTINGS", 6),
                    steps = GetSetting("SITTING_STEPS", 100);
-    unsigned changes = 0;
-    for (unsigned seed = first; seed < first + count; ++seed) {
-        Sitting sitting(seed);
-        sitting.Run(steps);
-        changes += sitting.changes;
-    }
-    std::cout << changes << " of " << count * steps << " steps changed the model\n";
-    EXPECT_GT(changes, count * steps / 3) << "the gestures miss";
+    std::map<std::string, unsigned> hits;
+    for (unsigned seed = first; seed < first + count; ++seed)
+        Sitting(seed).Run(steps, hits);
+    std::cout << "Of " << count * steps << " steps, these changed the model: " << testing::PrintToString(hits) << '\n';
+    for (const char* gesture : {"take", "turn", "lift", "clone", "move", "pull", "delete", "undo"})
+        EXPECT_GT(hits[gesture], 0u) << "it always misses: " << gesture;
 }
 }
