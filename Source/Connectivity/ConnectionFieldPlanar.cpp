@@ -99,9 +99,9 @@ int ConnectionFieldPlanar::TestConnection(const Matrix3D& world, const Connectio
     while (quarter < 4 && !otherX.AlmostEqual(quarters[quarter], 0.000001f))
         ++quarter;
     if (quarter == 4) {
-        const float angle = SafeAcos(Vector3::Dot(world.GetAxisX(), otherX));
-        const bool isBelowHalf = Vector3::Dot(otherX, world.GetAxisZ()) > 0;
-        return OverlayGridsAtAngle(*this, *planar, isBelowHalf ? angle : TwoPi - angle, place.x, place.z, indices);
+        // Not by the cosine alone: near 1 it makes a thousandth of an angle out of a millionth of rounding.
+        const float angle = Atan2(Vector3::Dot(otherX, world.GetAxisZ()), Vector3::Dot(otherX, world.GetAxisX()));
+        return OverlayGridsAtAngle(*this, *planar, angle, place.x, place.z, indices);
     }
     const auto isOnGrid = [](float offset) {
         const float rest = Mod(Abs(offset), Pitch);

@@ -7,7 +7,7 @@ bool ConnectionFieldPointHelper::CanConnectCells(int, const ConnectionField& oth
 }
 
 bool ConnectionFieldPointHelper::AreTogether(const Matrix3D& world, const Matrix3D& otherWorld) {
-    return Matrix3D::DistanceSquaredOfPositions(world, otherWorld) < 0.0016f;
+    return Matrix3D::DistanceSquaredOfPositions(world, otherWorld) < Leeway * Leeway;
 }
 
 int ConnectionFieldPointHelper::SnapNearest(const Matrix3D& world, const ConnectionField& moving,

@@ -5,6 +5,9 @@ namespace PLOQ {
 // The fields that are one point, their frame's origin: balls, hinges and fixed fields. Each takes one partner.
 class ConnectionFieldPointHelper : public ConnectionField {
 public:
+    // Two of them are together while they are less than this apart.
+    static constexpr float Leeway = 0.04f;
+
     bool CanConnectCells(int cell, const ConnectionField& other, int otherCell) const override;
     bool IsFull() const override { return connectionCount > 0; }
     int SnapNearest(const Matrix3D& world, const ConnectionField& moving, const Matrix3D& movingWorld,

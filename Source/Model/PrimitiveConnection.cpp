@@ -27,7 +27,7 @@ template <class Visit> void ForEachKnob(const PrimitiveConnection::Connection& c
     }
 }
 
-// A knob stops colliding once something sits on it; thin ones keep their rim.
+// A knob stops colliding with what sits on it; thin ones keep their rim.
 void SwitchKnobs(const PrimitiveConnection::Connection& connection, bool connected) {
     ForEachKnob(connection, [&](const ConnectionFieldPlanar& face, const KnobPair& pair) {
         constexpr unsigned char keepsKnob = 16;
@@ -41,8 +41,11 @@ void SwitchKnobs(const PrimitiveConnection::Connection& connection, bool connect
         }
         const PrimitiveElement& element = PrimitiveElement::FromField(face);
         const int geometry = element.GetBoneTemplate().FindGeometry({face.GetIndex(), pair.knobCell});
+        const PrimitiveElement& cover =
+            PrimitiveElement::FromField(&face == connection.fieldA ? *connection.fieldB : *connection.fieldA);
         if (geometry >= 0)
-            element.GetPhysicsElement().SetConfiguration(geometry, configuration);
+            element.GetPhysicsElement().SetConfiguration(geometry, configuration,
+                                                         connected ? &cover.GetPhysicsElement() : nullptr);
     });
 }
 }

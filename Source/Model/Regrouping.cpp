@@ -1,4 +1,5 @@
 #include "Model/Regrouping.h"
+#include "Foundation/Rotation.h"
 #include "Model/EraseAll.h"
 #include "Model/MeetingSearch.h"
 #include "Model/Scene.h"
@@ -18,6 +19,12 @@ static Matrix3D GetRelative(const Matrix3D& a, const Matrix3D& b) {
     Matrix3D relative = b;
     Matrix3D::PreMultiplyByInverse(relative, a);
     return relative;
+}
+
+// Places are made of places again and again, for as long as a model lives: their rounding must not add up.
+static Matrix3D Straightened(Matrix3D place) {
+    StraightenRotation(place);
+    return place;
 }
 
 static BoundingBox Join(const BoundingBox& box, const BoundingBox& other, const Matrix3D& place) {
@@ -59,7 +66,7 @@ static BasicArray<BasicArray<RefPointer<Node>>> TakePieces(const BasicArray<RefP
 // --- Elements and connections coming and going ---
 
 void Regrouping::AddElement(PrimitiveElement& element, const Matrix3D& world) {
-    RigidElement& body = MakeRigidElement(MakeHingedElement(), world);
+    RigidElement& body = MakeRigidElement(MakeHingedElement(), Straightened(world));
     const RefPointer<PrimitiveRigidElement> group(new PrimitiveRigidElement(Matrix3D::Identity()));
     Append(body, *group);
     Append(*group, element);
@@ -79,7 +86,7 @@ void Regrouping::TakeOver(Scene& other, const Matrix3D& move) {
                 if (jointsToBuild.Add(connection.Get()))
                     connection->ReleasePhysicsConnection();
         for (const RefPointer<RigidElement>& body : assembly->rigidElements) {
-            const Matrix3D world = move * body->GetTransform();
+            const Matrix3D world = Straightened(move * body->GetTransform());
             other.physicsScene->RemoveRigidElement(body->physicsElement.Get());
             scene.physicsScene->AddRigidElement(body->physicsElement.Get(), world);
             body->indexedTransform = world;
@@ -502,7 +509,7 @@ void Regrouping::MergePrimitiveRigidElements(PrimitiveRigidElement& a, Primitive
     keeper.SetBounds(Join(keeper.boundingBox, donor.boundingBox, relative));
     const BasicArray<RefPointer<PrimitiveElement>> moved = std::move(donor.elements);
     for (const RefPointer<PrimitiveElement>& element : moved) {
-        element->transform = relative * element->transform;
+        element->transform = Straightened(relative * element->transform);
         Append(keeper, *element);
         body.physicsElement->AddPrimitiveElement(element->physicsElement.Get(), keeper.transform * element->transform);
     }
@@ -536,7 +543,7 @@ void Regrouping::MergeRigidElements(RigidElement& a, RigidElement& b) {
         keeper.SetBounds(Join(keeper.boundingBox, donor.boundingBox, relative));
         const BasicArray<RefPointer<PrimitiveRigidElement>> moved = std::move(donor.rigids);
         for (const RefPointer<PrimitiveRigidElement>& group : moved) {
-            group->transform = relative * group->transform;
+            group->transform = Straightened(relative * group->transform);
             Append(keeper, *group);
             HandOverShapes(*group);
         }

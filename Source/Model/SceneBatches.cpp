@@ -26,7 +26,7 @@ private:
     int share;
 };
 
-// A turned joint can bring a brick to where a knob is covered.
+// Files may have a brick where a knob is covered.
 class CoveredKnobsAreGone : public CanConnectPhysicsCollisionCallback {
 public:
     using CanConnectPhysicsCollisionCallback::CanConnectPhysicsCollisionCallback;
@@ -34,6 +34,7 @@ public:
         return IsCovered(tested) || IsCovered(other) ? Ignored
                                                      : CanConnectPhysicsCollisionCallback::TestContact(tested, other);
     }
+    float GetLeeway() const override { return LeewayOfSavedPlaces; }
 
 private:
     static bool IsCovered(const PhysicsGeometryIdentifier& shape) {
@@ -52,12 +53,41 @@ public:
                             otherElement.GetBoneTemplate().FindKnob(other.geometry);
         return isKnob || element.GetPart() == otherElement.GetPart() ? Ignored : Collision;
     }
+    float GetLeeway() const override { return LeewayOfSavedPlaces; }
 };
+
+// Models have been built while the links of flexible parts had gaps between them, with strings that run through bricks.
+// So a link keeps nothing out, but for another one at its very place. All else is left to the judge.
+class LinksPassThrough : public PhysicsCollisionCallback {
+public:
+    explicit LinksPassThrough(PhysicsCollisionCallback& newJudge) : judge(newJudge) {}
+    Answer TestContact(const PhysicsGeometryIdentifier& tested, const PhysicsGeometryIdentifier& other) override {
+        const bool passes = IsLink(tested) && IsLink(other) ? !GetPlace(tested).AlmostEqual(GetPlace(other), 0.01f)
+                                                            : IsLink(tested) || IsLink(other);
+        return passes ? Ignored : judge.TestContact(tested, other);
+    }
+    bool IsOutOfTheWay(const PhysicsPrimitiveElement& element) const override { return judge.IsOutOfTheWay(element); }
+    float GetLeeway() const override { return judge.GetLeeway(); }
+
+private:
+    // The first volume of a bone.
+    static bool IsLink(const PhysicsGeometryIdentifier& shape) {
+        return shape.geometry == 0 && PrimitiveElement::FromPhysics(*shape.element).GetPart()->IsFlexible();
+    }
+    static Vector3 GetPlace(const PhysicsGeometryIdentifier& shape) {
+        return PrimitiveElement::FromPhysics(*shape.element).GetWorldTransform().GetPosition();
+    }
+
+    PhysicsCollisionCallback& judge;
+};
+
+enum class Links { PassThrough, Collide };
 }
 
 // For bricks that are in no scene, their elements placed in the world.
 static bool TestInsert(PhysicsScene& physicsScene, const BasicArray<RefPointer<Brick>>& inserted,
-                       PhysicsCollisionCallback& judge, PhysicsProgressCallback* progress) {
+                       PhysicsCollisionCallback& judge, PhysicsProgressCallback* progress,
+                       Links links = Links::PassThrough) {
     BasicArray<PhysicsPrimitiveElement*> shapes;
     BasicArray<const Matrix3D*> places;
     for (const RefPointer<Brick>& brick : inserted)
@@ -66,7 +96,9 @@ static bool TestInsert(PhysicsScene& physicsScene, const BasicArray<RefPointer<B
                 shapes.PushBack(&element->GetPhysicsElement());
                 places.PushBack(&element->GetTransform());
             }
-    return physicsScene.TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &judge, progress);
+    LinksPassThrough lenient(judge);
+    return physicsScene.TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(),
+                                                    links == Links::PassThrough ? &lenient : &judge, progress);
 }
 
 bool Scene::BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
@@ -100,7 +132,8 @@ bool Scene::FindCollisions(const BasicArray<RefPointer<Brick>>& inserted, Unique
     sampler.Restart();
     BatchInsertPhysicsCollisionCallback judge(rejected, reporter);
     BatchInsertPhysicsProgressCallback steps(progress, share);
-    TestInsert(*physicsScene, inserted, judge, &steps);
+    // Who checks a model wants to hear of strings in its bricks, too.
+    TestInsert(*physicsScene, inserted, judge, &steps, reporter ? Links::Collide : Links::PassThrough);
     sampler.AddSample();
     return steps.goesOn;
 }

@@ -127,6 +127,10 @@ bool ScenePlacement::SnapNear(const Matrix3D& transform, float maxDistanceSquare
                        snap, [](auto&) {}))
                 return true;
     }
+    // The search has passed over what is hidden, which holds all the same where it happens to fit.
+    if (CanPlace(transform, snapped))
+        return true;
+    // Faces that block each other are no reason to refuse a place that has room.
     CanConnectPhysicsCollisionCallback unconnected({});
     const bool hasRoom = !scene.physicsChecks || scene.GetPhysicsScene().HitTest(transform, &unconnected);
     snapped = {hasRoom ? transform : Matrix3D::Identity(), {}};

@@ -1,3 +1,4 @@
+#include "Connectivity/ConnectionFieldPointHelper.h"
 #include "Foundation/TimeSampler.h"
 #include "Model/Brick.h"
 #include "Model/CanConnectPhysicsCollisionCallback.h"
@@ -29,7 +30,9 @@ bool Scene::CollectElementConnections(const PrimitiveElement& element, const Mat
                                       const BasicArray<RigidElement*>& excluded) const {
     const Sphere& sphere = element.GetBoundingSphere();
     PrimitiveSpherePicker::Hits neighbours;
-    PrimitiveSpherePicker picker({world.TransformPoint(sphere.center), sphere.radius}, neighbours);
+    // The joints of thin bones lie at the very rim of their spheres, and hold across a gap.
+    const float reach = sphere.radius + ConnectionFieldPointHelper::Leeway;
+    PrimitiveSpherePicker picker({world.TransformPoint(sphere.center), reach}, neighbours);
     PickExcluding(picker, excluded);
 
     for (const RefPointer<ConnectionField>& field : element.GetFields()) {

@@ -20,6 +20,8 @@ public:
     virtual Answer TestContact(const PhysicsGeometryIdentifier& tested, const PhysicsGeometryIdentifier& other) = 0;
     // Asked after each of several elements has been tested: whether those that follow need not be tested against it.
     virtual bool IsOutOfTheWay(const PhysicsPrimitiveElement&) const { return false; }
+    // How much deeper than touching bricks two may be in each other in a test for room.
+    virtual float GetLeeway() const { return 0; }
 };
 
 // Hears how far a long test has come.

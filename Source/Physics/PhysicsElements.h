@@ -29,8 +29,10 @@ class PhysicsPrimitiveElement : public IUnknown {
 public:
     static constexpr InterfaceId Id{"5364c35b-ee96-46fc-b0c2-b4a70ca9a774"};
 
-    // Switches a configurable geometry over. Without effect on others and beyond the last one.
-    virtual void SetConfiguration(int geometry, int configuration) = 0;
+    // Switches a configurable geometry over. Without effect on others and beyond the last one. Configuration 0
+    // is for a knob that `cover` sits on: solvers keep all others out of its place, for it comes back when that one
+    // goes.
+    virtual void SetConfiguration(int geometry, int configuration, const PhysicsPrimitiveElement* cover = nullptr) = 0;
     virtual int GetGeometryCount() const = 0;
     virtual bool GetGeometry(int geometry, PhysicsPlacedConfiguredGeometry& found) const = 0;
     // The matrix that begins the element's description.

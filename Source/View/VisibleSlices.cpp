@@ -46,8 +46,12 @@ public:
 
 private:
     bool IsCovered(const ConnectionFieldPlanar& face, int cell) const {
-        const ConnectionField::LinkRecord record{static_cast<unsigned>(cell), {}};
-        if (face.GetLinkState(false, {&record, 1}) != ConnectionField::Covered)
+        // Beside a cell of this kind one can look in between the two bricks; see "Pieces" in Content/README.md.
+        constexpr unsigned openKind = 2;
+        ConnectionField::LinkRecord record{static_cast<unsigned>(cell), {}};
+        record.covering[openKind] = ConnectionField::Uncovered;
+        if (face.GetLinkState(false, {&record, 1}) != ConnectionField::Covered ||
+            (face.GetCells()[cell].flags & ConnectionPoint::PartnerKind) == openKind)
             return false;
         Part* other = PrimitiveElement::FromField(*face.GetCells()[cell].partner).GetPart();
         return other && appearances.IsCoveredBy(role, *other);

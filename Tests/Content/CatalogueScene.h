@@ -1,11 +1,9 @@
 #pragma once
 #include "Connectivity/ConnectionFieldLineHelper.h"
 #include "Model/ConnectionManipulator.h"
-#include "Model/SceneMaps.h"
-#include "ModelFiles/ModelLoaderAbstract.h"
-#include "ModelFiles/ModelSaverQBFML5.h"
 #include "StarterCatalogue.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/FileCheck.h"
 #include "Support/TestScene.h"
 #include <stdexcept>
 
@@ -27,6 +25,10 @@ inline Matrix3D At(const Vector3& position, const Vector3& axis = {0, 1, 0}, flo
 //     Brick& plate = test.Place(1105, At({0, 0.16f, 0}));
 //     EXPECT_TRUE(test.ComesBackFromItsFile());
 struct CatalogueScene : TestScene {
+    CatalogueScene() {
+        static MemoryFolder appData; // for pictures of what stays out of a file
+        SetStandardDirectory(StandardDirectoryKind::AppData, &appData.Get());
+    }
     static const BrickDatabase& GetCatalogue() {
         static const RefPointer<BrickDatabase> catalogue = LoadCatalogue("db");
         return *catalogue;
@@ -62,30 +64,10 @@ struct CatalogueScene : TestScene {
         AString text;
         if (!LoadTextFile(*OpenBuildFolder(), "Models/" + name + ".qbf/IMAGE100.QBFML", text))
             return testing::AssertionFailure() << "there is no such sample";
-        return Load(text);
+        return LoadModelText(text, GetCatalogue(), *scene);
     }
-    // With every brick and every connection.
     testing::AssertionResult ComesBackFromItsFile() const {
-        StorageScene2 model;
-        SceneSaveMap saved;
-        scene->SaveToStorageScene2(model, saved);
-        model.metas.PushBack({{}, "BrickSet", {}});
-        AString text;
-        EXPECT_TRUE(ModelSaverQBFML5().MakeText(model, text));
-        CatalogueScene again;
-        if (testing::AssertionResult loaded = again.Load(text); !loaded)
-            return loaded;
-        const Scene::Statistics before = scene->GetStatistics(), after = again.scene->GetStatistics();
-        // What a joint has turned onto something else may be connected with it only now.
-        if (after.instanceBricks == before.instanceBricks &&
-            after.primitiveConnections >= before.primitiveConnections && after.rigidElements <= before.rigidElements &&
-            after.hingedElements <= before.hingedElements)
-            return testing::AssertionSuccess();
-        return testing::AssertionFailure()
-               << "bricks " << before.instanceBricks << " -> " << after.instanceBricks << ", connections "
-               << before.primitiveConnections << " -> " << after.primitiveConnections << ", bodies "
-               << before.rigidElements << " -> " << after.rigidElements << ", assemblies " << before.hingedElements
-               << " -> " << after.hingedElements;
+        return PLOQ::ComesBackFromItsFile(*scene, SaveModelText(*scene), GetCatalogue());
     }
 
     // How far the worst hinge or ball gapes.
@@ -113,25 +95,6 @@ struct CatalogueScene : TestScene {
         }
         EXPECT_LT(worst, 0.031f);
         return result == PhysicsScene::Succeeded;
-    }
-
-private:
-    testing::AssertionResult Load(const AString& text) {
-        static MemoryFolder appData; // for pictures of what stays out
-        SetStandardDirectory(StandardDirectoryKind::AppData, &appData.Get());
-        StorageScene2 model;
-        ModelLoaderAbstract loader(&GetCatalogue());
-        EXPECT_TRUE(loader.Load(text, model, 0) && loader.errors.IsEmpty());
-        GetCatalogue().ResolveModelBricks(model);
-        SceneLoadMap loaded;
-        BasicArray<RefPointer<StorageScene2::Brick>> unplaced, unbuilt;
-        EXPECT_TRUE(scene->LoadFromStorageScene2(model, loaded, unplaced, unbuilt, GetCatalogue(), nullptr, nullptr));
-        for (const auto* list : {&unplaced, &unbuilt})
-            if (!list->IsEmpty())
-                return testing::AssertionFailure() << "a " << list->Front()->designID
-                                                   << (list == &unplaced ? " has no room at " : " can't be built at ")
-                                                   << list->Front()->parts[0]->bones[0]->transformation.GetPosition();
-        return testing::AssertionSuccess();
     }
 };
 

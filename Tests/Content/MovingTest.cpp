@@ -2,6 +2,7 @@
 #include "Model/ClickPullSolverCallback.h"
 #include "Model/StringPullSolverCallback.h"
 #include "Support/SceneCheck.h"
+#include <map>
 
 namespace PLOQ {
 TEST(MovingBricks, SnapOntoEachOtherFromAnywhere) {
@@ -59,6 +60,48 @@ TEST(MovingBricks, AreConnectedByThePointer) {
             EXPECT_TRUE(pull->CommitConnections(found)) << design << " turned by " << turn;
             EXPECT_FALSE(found.connections.IsEmpty()) << design << " turned by " << turn;
         }
+}
+
+// In small steps, until something stops it or it has gone round.
+static float TurnAllTheWay(HeldJoint& joint, float stepDegrees) {
+    const double start = joint->GetTurnedAngle();
+    for (int i = 0; i < 360 / Abs(stepDegrees) && joint.Turn(stepDegrees);)
+        ++i;
+    return static_cast<float>(std::abs(joint->GetTurnedAngle() - start)) / Degree;
+}
+
+TEST(MovingBricks, NothingInAnAssemblyIsInTheWayOfItsJoints) {
+    // By their designs; all others go round.
+    const std::map<unsigned, float> limitedDegrees{{3102, 100}, {3402, 110}, {3404, 110},
+                                                   {3406, 110}, {4022, 135}, {4024, 135}};
+    constexpr unsigned hand = 4031;
+    int joints = 0;
+    for (const unsigned design : {9001, 9002, 9003, 9021, 9022, 9023, 9031, 9032, 9033})
+        for (const float wristDegrees : {0.0f, 25.0f, 50.0f, 90.0f}) {
+            CatalogueScene test;
+            for (const RefPointer<Part>& part : test.Place(design, {}).GetParts())
+                if (PrimitiveElement& element = *part->GetElements()[0]; part->GetDesignID() == hand) {
+                    ASSERT_TRUE(HeldJoint(element, *element.GetConnections().begin()->first).Turn(wristDegrees));
+                }
+            Scene::Poses start;
+            test.scene->GetAllElementPoses(start);
+            for (const ElementPose& a : start)
+                for (const ElementPose& b : start) {
+                    const unsigned turned = a.element->GetPrimitive().designID,
+                                   still = b.element->GetPrimitive().designID;
+                    if (turned < still || !a.element->GetConnections().Contains(b.element) ||
+                        a.element->GetRigidElement() == b.element->GetRigidElement())
+                        continue;
+                    ++joints;
+                    HeldJoint joint(*a.element, *b.element);
+                    TurnAllTheWay(joint, -5);
+                    EXPECT_NEAR(TurnAllTheWay(joint, 5),
+                                limitedDegrees.contains(turned) ? limitedDegrees.at(turned) : 360, 0.1f)
+                        << turned << " on " << still << " in " << design << ", wrists at " << wristDegrees;
+                    test.scene->ApplyPoses(start);
+                }
+        }
+    EXPECT_EQ(joints, 4 * 26);
 }
 
 constexpr unsigned Hose = 3801, Cord = 3802, Chain = 3803;
@@ -132,6 +175,40 @@ TEST(FlexibleBricks, ArriveAtThePointerWithinAHundredSteps) {
         }
 }
 
+TEST(FlexibleBricks, LeaveNoGapForAThinWall) {
+    const RefPointer<Primitive> wall = MakeDesign(75000, {-0.025f, -1, -1, 0.025f, 1, 1}, {});
+    for (const unsigned design : {Hose, Cord, Chain, 9052u}) {
+        CatalogueScene test;
+        const BoundingBox box = test.Place(design, {}).GetBoundingBox(Element::Bounds::Exact);
+        for (float x = box.minimum.x + 0.1f; x < box.maximum.x - 0.1f; x += 0.03f)
+            ASSERT_FALSE(test.Add(wall.Get(), At({x, 0, 0}))) << design << " at " << x;
+    }
+}
+
+TEST(FlexibleBricks, ThatArePulledPastAPillarStayOutsideOfIt) {
+    const auto isInside = [](const Vector3& place) { return Max(Abs(place.x - 4.4f), Abs(place.z + 2)) < 0.78f; };
+    for (const unsigned design : {Hose, Cord, Chain})
+        for (const float x : {0.0f, 3.0f, 6.0f}) {
+            CatalogueScene test;
+            for (int layer = -3; layer < 4; ++layer)
+                test.Place(1007, At({4, 0.96f * layer, -2.4f}));
+            const Brick& brick = test.Place(design, {});
+            const BasicArray<RigidElement*> bodies = GetBodies(brick);
+            const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+            pull->CreateAnchor(*bodies.Back(), {}, bodies.Back()->GetTransform(), bodies)
+                ->SetTargetTransform(At({6, 0, -5}));
+            pull->CreateAnchor(*bodies.Front(), {}, bodies.Front()->GetTransform(), bodies)
+                ->SetTargetTransform(At({x, 0, -6}));
+            for (int i = 0; i < 40; ++i)
+                test.scene->StepSolver(0.1f);
+            test.scene->EndSolver(false);
+            for (const RefPointer<PrimitiveElement>& bone : brick.GetPart(0).GetElements())
+                for (const float along : {-0.2f, -0.1f, 0.0f, 0.1f})
+                    ASSERT_FALSE(isInside(bone->GetWorldTransform().TransformPoint({along, 0, 0})))
+                        << design << " pulled to " << x;
+        }
+}
+
 TEST(FlexibleBricks, ThatArePulledAgainstAWallComeBackFromTheirFile) {
     for (const unsigned design : {Hose, Cord, Chain})
         for (int steps = 15; steps < 60; steps += 4) {
@@ -154,5 +231,24 @@ TEST(FlexibleBricks, ThatArePulledAgainstAWallComeBackFromTheirFile) {
             EXPECT_TRUE(IsNear(end.GetTransform().GetPosition(), seen, 0.2f)) << "it stays where it was let go";
             EXPECT_TRUE(test.ComesBackFromItsFile());
         }
+}
+
+// Such a string has no place where it is all free, to go back to.
+TEST(FlexibleBricks, ThatRunThroughABrickAreNotLeftWithAnEndInOne) {
+    for (int steps = 1; steps < 40; steps += 6) {
+        CatalogueScene test;
+        for (int layer = 0; layer < 3; ++layer)
+            test.Place(1009, At({6.4f, 0.96f * layer, -2.4f}));
+        const BasicArray<RigidElement*> bodies = GetBodies(test.Place(Cord, At({0, 1.2f, 0})));
+        test.scene->InsertBricks({test.MakeBrick(test.GetCatalogue().GetPrimitive(1011), At({0.8f, 1, -0.4f}))});
+        ASSERT_TRUE(test.ComesBackFromItsFile());
+        RigidElement& end = *bodies.Back();
+        const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+        pull->CreateAnchor(end, {}, end.GetTransform(), bodies)->SetTargetTransform(At({7.5f, 1.2f, -6}));
+        for (int i = 0; i < steps; ++i)
+            test.scene->StepSolver(0.1f);
+        test.scene->EndSolver(false);
+        EXPECT_TRUE(test.ComesBackFromItsFile()) << steps << " steps";
+    }
 }
 }

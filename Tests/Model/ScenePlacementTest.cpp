@@ -58,6 +58,15 @@ TEST_F(ScenePlacement, SnapsToTheNearestPlace) {
     EXPECT_FALSE(target.scene->SnapNear(At({0, 3, 0}), 0.25f, placement)) << "nothing is dragged any more";
 }
 
+TEST_F(ScenePlacement, ConnectsWithAHiddenBrickWhereItComesToRest) {
+    target.AddBrick({2, 2}, {20, 1, 0})->SetHidden(true);
+    EXPECT_TRUE(target.scene->SnapNear(At({16.2f, -0.3f, 0}), 0.25f, placement));
+    EXPECT_TRUE(IsNear(placement.transform, At({16.2f, -0.3f, 0}))) << "what can't be seen draws nothing to it";
+    ASSERT_TRUE(target.scene->SnapNear(At({16, 0, 0}), 0.25f, placement));
+    target.scene->MergeScene(*dragged.scene, placement);
+    EXPECT_EQ(target.scene->GetStatistics().primitiveConnections, 1u);
+}
+
 TEST_F(ScenePlacement, SnapsToWhatThePointerShows) {
     candidates = {&GetElement(*target.AddBrick({2, 2}, {20, 0, 0}))};
     EXPECT_FALSE(SnapFromAbove({1.7f, 0, 1.5f})) << "the ground is no candidate";

@@ -61,12 +61,34 @@ TEST_F(SceneViewTest, EveryDesignHidesTheKnobsThatItTakes) {
         const RefPointer<Brick> brick = &AddBrick(*scene, {design, 21});
         if (!ground.GetPart(0).GetElements().Front()->GetConnections().IsEmpty()) {
             ++tried;
-            camera.LookAt({5, 14, 9}, {0.8f, 0, 0.4f}, {0, 1, 0});
-            EXPECT_TRUE(ShowsTheScene()) << design;
+            for (const Vector3& eye : {Vector3(5, 14, 9), Vector3(-2, 3, -6)}) {
+                camera.LookAt(eye, {0.8f, 0, 0.4f}, {0, 1, 0});
+                EXPECT_TRUE(ShowsTheScene()) << design << (eye.z < 0 ? " from behind" : "");
+            }
         }
         scene->RemoveBricks({brick});
     }
     EXPECT_GT(tried, 80u);
+}
+
+TEST_F(SceneViewTest, ShowsWhatIsSeenFromBelowAtTheCornersOfRoundBricks) {
+    const struct {
+        unsigned round, plate;
+        float height; // in low bodies
+        Vector3 corner;
+    } cases[] = {
+        {1402, 1107, 3, {-0.25f, 0.96f, -0.25f}},
+        {1405, 1107, 1, {-0.25f, 0.32f, -0.25f}},
+        {1408, 1101, 3, {-0.25f, 0.96f, -0.25f}},
+    };
+    for (const auto& c : cases) {
+        scene->Clear();
+        AddBrick(*scene, {c.round, 21});
+        AddBrick(*scene, {c.plate, 1, {0, c.height, 0}});
+        ASSERT_EQ(scene->GetStatistics().primitiveConnections, 1u) << c.round;
+        camera.LookAt(c.corner - Vector3(1.2f, 1, 1.2f), c.corner, {0, 1, 0});
+        EXPECT_TRUE(ShowsTheScene()) << c.round;
+    }
 }
 
 TEST_F(SceneViewTest, ABrickInAnUnknownColourLooksAlikeInTheSceneAndCarried) {

@@ -102,7 +102,8 @@ static void Round(Workbench& bench, Step& step) {
     // The corners of the square around a large circle have no room for a knob, above or below.
     const auto inside = [](int count, double within) { return FaceGrid::InCircle(count, within - 0.2); };
     const FaceGrid places = inside(knobs, radius);
-    AddTubes(bench, places, {}, depth, inner);
+    // The hollow reaches into those corners, where nothing need be under it.
+    AddTubes(bench, places, {}, depth, inner, places.IsWhole() ? FaceKind::Underside : FaceKind::OpenUnderside);
     const int topKnobs = static_cast<int>(std::floor(knobs * top + 0.01));
     if (step.Has("smooth")) {
         SetTopSurface(bench, height);

@@ -54,7 +54,8 @@ static void Slider(Workbench& bench, Step& step) {
 // Places that take knobs, in a hollow that another step has made.
 static void Sockets(Workbench& bench, Step& step) {
     const FaceGrid grid(step);
-    ConnectFace(bench, grid, Placement::At(step.Place()), FaceKind::Underside);
+    const Placement first = Placement::At(step.Place());
+    ConnectFace(bench, grid, first, step.Has("open") ? FaceKind::OpenUnderside : FaceKind::Underside);
 }
 
 static void Volume(Workbench& bench, Step& step) {

@@ -1,6 +1,7 @@
 #include "Workshop/FaceGrid.h"
 #include "Workshop/Fittings.h"
 #include <algorithm>
+#include <set>
 
 namespace PLOQ::Workshop {
 FaceGrid::FaceGrid(Step& step) : columns(step.Whole()), rows(step.Whole()) {
@@ -35,9 +36,35 @@ std::uint32_t FaceGrid::GetCell(int column, int row) const {
     return static_cast<std::uint32_t>((2 * row + 1) * (2 * columns + 1) + 2 * column + 1);
 }
 
+static bool IsUnderside(FaceKind kind) {
+    return kind == FaceKind::Underside || kind == FaceKind::OpenUnderside;
+}
+
+// The cells of those places where one can look in between this brick and the one that it is joined with. Knobs have
+// them where the body doesn't fill the square around them: the hollow of a square brick hangs over there.
+static std::set<std::uint32_t> FindOpenCells(const Workbench& bench, const FaceGrid& grid, const Placement& first,
+                                             FaceKind kind) {
+    std::set<std::uint32_t> open;
+    if (kind == FaceKind::Underside)
+        return open;
+    const InsideTest body(bench.design.skin);
+    const auto fillsSquare = [&](int column, int row) {
+        for (const double x : {-0.39, 0.39})
+            for (const double z : {-0.39, 0.39})
+                if (!body.IsInside((bench.frame * first).Point({column * Knob + x, -0.01, row * Knob + z})))
+                    return false;
+        return true;
+    };
+    for (int row = 0; row < grid.rows; ++row)
+        for (int column = 0; column < grid.columns; ++column)
+            if (grid.Has(column, row) && (kind == FaceKind::OpenUnderside || !fillsSquare(column, row)))
+                open.insert(grid.GetCell(column, row));
+    return open;
+}
+
 // The grid is twice as fine as the knobs: they stand where x and z are both odd. A cell is "type:capacity", with flags
 // and the number of its surface where it has any.
-static std::string CellText(const FaceGrid& grid, int x, int z, FaceKind kind) {
+static std::string CellText(const FaceGrid& grid, int x, int z, FaceKind kind, bool isOpen) {
     // How many of the places around it are there: itself, the two beside a side, the four around a corner.
     int around = 0, possible = 0;
     for (int column = (x - 1) / 2 - (x == 0); column <= x / 2; ++column)
@@ -48,25 +75,29 @@ static std::string CellText(const FaceGrid& grid, int x, int z, FaceKind kind) {
     if (around == 0)
         return "29:0";
     const bool isPlace = x % 2 == 1 && z % 2 == 1, isCorner = x % 2 == 0 && z % 2 == 0;
-    if (kind == FaceKind::Underside)
-        return isPlace ? "15:4" : around < possible ? "22:4" : isCorner ? "7:4" : "23:4";
-    if (isPlace)
-        return kind == FaceKind::HollowKnobs ? "0:4:4:0" : "0:4";
+    if (isPlace) {
+        constexpr int openFlag = 2, hollowFlag = 4;
+        const int flags = (isOpen ? openFlag : 0) | (kind == FaceKind::HollowKnobs ? hollowFlag : 0);
+        return (IsUnderside(kind) ? "15:4" : "0:4") + (flags != 0 ? ":" + std::to_string(flags) + ":0" : "");
+    }
+    if (IsUnderside(kind))
+        return around < possible ? "22:4" : isCorner ? "7:4" : "23:4";
     return isCorner ? "18:" + std::to_string(around) : "23:4";
 }
 
 std::uint32_t ConnectFace(Workbench& bench, const FaceGrid& grid, const Placement& first, FaceKind kind) {
     static constexpr Vec firstCorner{-0.4, 0, -0.4};
     const int width = grid.columns * 2, height = grid.rows * 2;
-    const bool isCustom = kind == FaceKind::HollowKnobs || !grid.IsWhole();
-    std::string type = kind == FaceKind::Underside ? "22" : "23", cells;
+    const std::set<std::uint32_t> open = FindOpenCells(bench, grid, first, kind);
+    const bool isCustom = kind == FaceKind::HollowKnobs || !grid.IsWhole() || !open.empty();
+    std::string type = IsUnderside(kind) ? "22" : "23", cells;
     if (!isCustom) {
         const bool isRow = grid.columns == 1 || grid.rows == 1, isSingle = grid.columns * grid.rows == 1;
         type = kind == FaceKind::Knobs ? "3" : isSingle ? "20" : isRow ? "14" : "12";
     }
     for (int z = 0; z <= height && isCustom; ++z)
         for (int x = 0; x <= width; ++x)
-            cells += (cells.empty() ? "" : ",") + CellText(grid, x, z, kind);
+            cells += (cells.empty() ? "" : ",") + CellText(grid, x, z, kind, open.contains(z * (width + 1) + x));
     const Workbench::Attributes attributes{
         {"type", type}, {"width", std::to_string(width)}, {"height", std::to_string(height)}};
     bench.Connect(isCustom ? "Custom2DField" : "Simple2DField", first * Placement::At(firstCorner), attributes, cells,

@@ -20,7 +20,8 @@ struct FaceGrid {
 };
 
 // Their connection, by the first place of the rectangle, the face looking along y. Hollow knobs let bars in.
-// Answers its number among the connections of a design that doesn't bend.
-enum class FaceKind { Knobs, HollowKnobs, Underside };
+// Answers its number among the connections of a design that doesn't bend. Knobs come after the body that they stand on.
+// An open underside lacks a wall, or its hollow is wider than its places, so that one sees the knobs in it.
+enum class FaceKind { Knobs, HollowKnobs, Underside, OpenUnderside };
 std::uint32_t ConnectFace(Workbench&, const FaceGrid&, const Placement& first, FaceKind);
 }

@@ -50,14 +50,14 @@ void AddUnderside(Workbench& bench, const FaceGrid& grid, Vec first, double dept
     AddTubes(bench, grid, first, depth, hollow == Hollow::Round ? radius : 1e3);
 }
 
-void AddTubes(Workbench& bench, const FaceGrid& grid, Vec first, double height, double within) {
+void AddTubes(Workbench& bench, const FaceGrid& grid, Vec first, double height, double within, FaceKind kind) {
     // Tubes between every four knobs; in a single row pins between every two. They touch the knobs around them.
     const bool isColumn = grid.columns == 1, isRow = grid.rows == 1, hasPins = isColumn || isRow;
     const double radius = (hasPins ? 0.4 : Knob * std::sqrt(0.5)) - KnobRadius;
     const Solid tube = MakeTube(hasPins ? 0 : KnobRadius, radius, height);
     const Vec middle{grid.columns * 0.4 - 0.4, 0, grid.rows * 0.4 - 0.4};
     Solid tubes;
-    Piece piece{Piece::Tubes, {}, ConnectFace(bench, grid, Placement::At(first), FaceKind::Underside), {}};
+    Piece piece{Piece::Tubes, {}, ConnectFace(bench, grid, Placement::At(first), kind), {}};
     for (int column = isColumn ? 0 : 1; column < grid.columns; ++column)
         for (int row = isRow ? 0 : 1; row < grid.rows; ++row) {
             const Vec place{column * Knob - (isColumn ? 0 : 0.4), 0, row * Knob - (isRow ? 0 : 0.4)};
@@ -209,10 +209,11 @@ static void Bones(Workbench& bench, Step& step) {
         bone.place = first + stride * i;
         bone.parent = std::max(0, i - 1);
         bone.parentJoint = i > 1 ? 1 : 0;
-        CollisionVolume ball;
-        ball.kind = CollisionVolume::Kind::Sphere;
-        ball.size.x = radius;
-        bone.volumes.push_back(ball);
+        // Its round ends lie about the joints, so that no bend opens a gap. The first and the last one stop short of
+        // what the design's ends are stuck into.
+        const double half = Length(stride) / 2, toEnd = std::max(half - 0.01, radius);
+        const double back = i > 0 ? half + radius : toEnd, ahead = i + 1 < count ? half + radius : toEnd;
+        bone.volumes.push_back(MakeCapsule(Placement::Along(stride) * Placement::At(Up * -back), back + ahead, radius));
         const auto join = [&](double side, const char* type) {
             Connection joint{"Ball", Placement::At(stride * (side / 2)) * Placement::Along(stride), {}, {}};
             joint.attributes.emplace_back("type", type);

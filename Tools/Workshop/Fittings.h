@@ -19,7 +19,7 @@ void AddKnobs(Workbench&, const FaceGrid&, const Placement& first, double radius
 enum class Hollow { Square, Round };
 void AddUnderside(Workbench&, const FaceGrid&, Vec first, double depth, Hollow = Hollow::Square);
 // Only the connection and the tubes, as far as they stand within a radius.
-void AddTubes(Workbench&, const FaceGrid&, Vec first, double height, double within);
+void AddTubes(Workbench&, const FaceGrid&, Vec first, double height, double within, FaceKind = FaceKind::Underside);
 
 // Holes run along y from the frame's origin.
 enum class Rim { None, Stepped };

@@ -4,6 +4,9 @@
 #include <unordered_set>
 
 namespace PLOQ {
+// As deep as bricks may be in each other that were put down flush, with the rounding of all moves since.
+static constexpr double FlushDepth = KitWorld::TouchingDepth + 0.001;
+
 KitAnchorSolver::~KitAnchorSolver() {
     for (const RefPointer<KitAnchor>& anchor : anchors)
         anchor->Clear();
@@ -58,6 +61,10 @@ void KitAnchorSolver::OnAnchorsChanged() {
     }
     snapshot = elements.IsEmpty() ? nullptr : scene.CreateSnapshot(elements.Data(), elements.Size());
     isSnapshotSound = isSound = IsSound();
+    freeAtFirst.Clear();
+    for (BaseBrickPhysicsRigidElement* element : moving)
+        if (!isSound && HaveRoom({element}, FlushDepth))
+            freeAtFirst.PushBack(element);
     jammedParts = 0;
 }
 
@@ -65,17 +72,24 @@ bool KitAnchorSolver::IsSound() const {
     // Fields connect within 0.04, and axles within 0.3 degrees.
     FulfilmentTolerances tolerances = UsualTolerances;
     tolerances.fulfilledAxisCosine = 0.999995f;
-    if (CheckJoints(tolerances) != Fulfilment::Fulfilled)
-        return false;
+    return CheckJoints(tolerances) == Fulfilment::Fulfilled && HaveRoom(moving, KitPhysicsScene::SolvedTouchingDepth);
+}
+
+bool KitAnchorSolver::HaveRoom(const BasicArray<BaseBrickPhysicsRigidElement*>& elements, double limit) const {
     PhysicsCollisionCallback* judge = anchorCallback ? anchorCallback->GetContactJudge() : nullptr;
     for (const RefPointer<KitAnchor>& anchor : anchors)
         anchor->SetDisabledShown(true);
-    const bool hasRoom = std::none_of(moving.begin(), moving.end(), [&](BaseBrickPhysicsRigidElement* element) {
-        return kitScene.TouchesSomething(element, judge);
+    const bool hasRoom = std::none_of(elements.begin(), elements.end(), [&](BaseBrickPhysicsRigidElement* element) {
+        return kitScene.TouchesSomething(element, judge, limit);
     });
     for (const RefPointer<KitAnchor>& anchor : anchors)
         anchor->SetDisabledShown(false);
     return hasRoom;
+}
+
+bool KitAnchorSolver::CanStay() const {
+    return isSound || (!isSnapshotSound && CheckJoints(UsualTolerances) == Fulfilment::Fulfilled &&
+                       HaveRoom(freeAtFirst, FlushDepth));
 }
 
 void KitAnchorSolver::GoBackUnlessSound() {
@@ -140,8 +154,6 @@ bool KitAnchorSolver::MoveOn() {
     const bool calm = fulfilment != Fulfilment::Dislocated && jammedParts <= bump;
     if (!calm)
         scene.ApplySnapshot(snapshot.Get());
-    else if (!isSnapshotSound && fulfilment == Fulfilment::Fulfilled && kitScene.GetUniverse()->IsAtRest())
-        snapshot->Capture();
     for (const RefPointer<KitAnchor>& anchor : anchors)
         anchor->Update(calm);
     return calm;
@@ -158,9 +170,10 @@ void KitAnchorSolver::Settle() {
             break;
         PushClear();
     }
+    if (CanStay())
+        snapshot->Capture();
     if (!isSound)
         return;
-    snapshot->Capture();
     isSnapshotSound = true;
     jammedParts = 0;
 }

@@ -44,10 +44,9 @@ private:
     void PushClear();
     void GoBackUnlessSound();
     bool IsSound() const;
-    // What has never been sound since it was grabbed has no better place to go to.
-    bool CanStay() const {
-        return isSound || (!isSnapshotSound && CheckJoints(UsualTolerances) == Fulfilment::Fulfilled);
-    }
+    bool HaveRoom(const BasicArray<BaseBrickPhysicsRigidElement*>& elements, double limit) const;
+    // What has never been sound since it was grabbed has no better place to go to, as long as no more of it is stuck.
+    bool CanStay() const;
     bool IsJammed() const;
     Fulfilment CheckJoints(const FulfilmentTolerances& tolerances) const;
 
@@ -56,7 +55,8 @@ private:
     std::vector<RefPointer<KitAnchor>> anchors;
     BasicArray<BaseBrickPhysicsRigidElement*> moving;      // those on their lists, each once
     std::vector<BaseBrickPhysicsConnectionHelper*> joints; // of these elements, each once
-    RefPointer<PhysicsSnapshot> snapshot; // where they last were sound; before that, where they last were at rest
+    RefPointer<PhysicsSnapshot> snapshot; // where they last were sound; before that, where they last could stay
+    BasicArray<BaseBrickPhysicsRigidElement*> freeAtFirst; // those that had room when not all were sound
     bool isSnapshotSound = false, isSound = false;
     int jammedParts = 0; // of steps, in a row
 };

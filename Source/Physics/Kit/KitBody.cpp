@@ -59,8 +59,16 @@ void KitBody::UpdateBounds() {
     }
 }
 
+// R (3 - R^T R) / 2 has the square of R's error. What is a rotation to the last digits keeps them.
+static btMatrix3x3 Straighten(const btMatrix3x3& basis) {
+    const btMatrix3x3 error = basis.transposeTimes(basis) - btMatrix3x3::getIdentity();
+    if (error[0].length2() + error[1].length2() + error[2].length2() < 1e-28)
+        return basis;
+    return basis - basis * error * 0.5;
+}
+
 void KitBody::SetTransform(const btTransform& newTransform) {
-    transform = newTransform;
+    transform = btTransform(Straighten(newTransform.getBasis()), newTransform.getOrigin());
     Stop();
     UpdateBounds();
 }
@@ -93,7 +101,7 @@ void KitBody::Move(const btVector3& linear, const btVector3& angular, btScalar s
     const btVector3 center = GetCenterOfMass() + linear * seconds;
     const btScalar angle = angular.length() * seconds;
     if (angle > 0)
-        transform.setBasis(btMatrix3x3(btQuaternion(angular, angle)) * transform.getBasis());
+        transform.setBasis(Straighten(btMatrix3x3(btQuaternion(angular, angle)) * transform.getBasis()));
     transform.setOrigin(center - transform.getBasis() * GetMassLayout().center);
 }
 

@@ -45,7 +45,8 @@ public:
     KitBounds GetBounds() const { return tree.GetBounds().In(transform); }
 
     const btTransform& GetTransform() const { return transform; }
-    // Takes away its speed as well.
+    // Takes away its speed as well. The basis is made a rotation again: inverses are transpositions, so between bodies
+    // that carry each other in turn, the least error would grow many times over with every move.
     void SetTransform(const btTransform& newTransform);
 
     KitWorld* GetWorld() const { return world; }

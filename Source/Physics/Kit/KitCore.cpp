@@ -46,8 +46,7 @@ void KitCore::Project(const btVector3& axis, btScalar& low, btScalar& high) cons
     const btScalar middle = center.dot(axis);
     btScalar reach;
     if (IsCylinder()) {
-        const btScalar along = axes[1].dot(axis);
-        reach = halfSize.y() * std::fabs(along) + halfSize.x() * std::sqrt(std::max(0.0, 1 - along * along));
+        reach = halfSize.y() * std::fabs(axes[1].dot(axis)) + halfSize.x() * axes[1].cross(axis).length();
     } else {
         reach = halfSize.x() * std::fabs(axes[0].dot(axis)) + halfSize.y() * std::fabs(axes[1].dot(axis)) +
                 halfSize.z() * std::fabs(axes[2].dot(axis));

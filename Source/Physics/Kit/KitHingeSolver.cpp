@@ -59,7 +59,7 @@ bool KitHingeSolver::Change(float angle, const Vector3& axis, const Vector3& pos
     return accepted;
 }
 
-// In double precision and from place to place, so that a door that is swung all day stays as it was built.
+// In double precision, and from place to place: only a turn that is refused rounds the places.
 void KitHingeSolver::TakeAttachedAlong(const std::vector<btTransform>& before) {
     for (unsigned i = 0; i < groups.Size(); ++i) {
         const btTransform motion = GetBody(groups[i].element).GetTransform() * before[i].inverse();

@@ -151,12 +151,17 @@ static bool MeasureBoxes(const btVector3& halfA, const btTransform& placeOfA, co
     }
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
-            const btScalar length2 = 1 - r[i][j] * r[i][j];
+            // Nothing here counts on b's axes being of length 1 or at right angles. Where edges are nearly parallel,
+            // the axis across them is mostly rounding; but any axis tells the truth if both boxes are measured on it.
+            const int i1 = (i + 1) % 3, i2 = (i + 2) % 3, j1 = (j + 1) % 3, j2 = (j + 2) % 3;
+            const btScalar length2 = r[i1][j] * r[i1][j] + r[i2][j] * r[i2][j];
             if (length2 < Parallel)
                 continue;
-            const int i1 = (i + 1) % 3, i2 = (i + 2) % 3, j1 = (j + 1) % 3, j2 = (j + 2) % 3;
+            const auto getReachOfB = [&](int k) {
+                return halfB[k] * std::fabs(r[i2][k] * r[i1][j] - r[i1][k] * r[i2][j]);
+            };
             const btScalar reach =
-                halfA[i1] * size[i2][j] + halfA[i2] * size[i1][j] + halfB[j1] * size[i][j2] + halfB[j2] * size[i][j1];
+                halfA[i1] * size[i2][j] + halfA[i2] * size[i1][j] + getReachOfB(j1) + getReachOfB(j2);
             const btScalar way = t[i2] * r[i1][j] - t[i1] * r[i2][j];
             const btScalar depth = (reach - std::fabs(way)) / std::sqrt(length2);
             if (depth <= limit)
@@ -167,11 +172,13 @@ static bool MeasureBoxes(const btVector3& halfA, const btTransform& placeOfA, co
             }
         }
 
-    btVector3 normal =
-        leastAxis < 3 ? basisA.getColumn(leastAxis)
-        : leastAxis < 6
-            ? basisB.getColumn(leastAxis - 3)
-            : basisA.getColumn((leastAxis - 6) / 3).cross(basisB.getColumn((leastAxis - 6) % 3)).normalized();
+    const auto getAcross = [&](int i, int j) {
+        const int i1 = (i + 1) % 3, i2 = (i + 2) % 3;
+        return (basisA.getColumn(i2) * r[i1][j] - basisA.getColumn(i1) * r[i2][j]).normalized();
+    };
+    const btVector3 normal = leastAxis < 3   ? basisA.getColumn(leastAxis)
+                             : leastAxis < 6 ? basisB.getColumn(leastAxis - 3)
+                                             : getAcross((leastAxis - 6) / 3, (leastAxis - 6) % 3);
     found = {least, normal.dot(offset) > 0 ? -normal : normal};
     return true;
 }

@@ -25,8 +25,8 @@ void KitPhysicsRigidElement::ReadBodyTransform() {
 
 void KitPhysicsRigidElement::SetTransform(const Matrix3D& newTransform) {
     transform = newTransform;
-    placed = ToKitTransform(newTransform);
-    body.SetTransform(placed);
+    body.SetTransform(ToKitTransform(newTransform));
+    placed = body.GetTransform();
 }
 
 bool KitPhysicsRigidElement::IsMoving() const {

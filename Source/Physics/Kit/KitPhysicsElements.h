@@ -13,8 +13,8 @@ public:
                                const PhysicsPrimitiveElementDescription& newDescription)
         : BaseBrickPhysicsPrimitiveElement(newDescription), geometries(items, count, this) {}
 
-    void SetConfiguration(int geometry, int configuration) override {
-        geometries.SetConfiguration(geometry, configuration);
+    void SetConfiguration(int geometry, int configuration, const PhysicsPrimitiveElement* cover) override {
+        geometries.SetConfiguration(geometry, configuration, cover);
     }
     int GetGeometryCount() const override { return geometries.GetCount(); }
     bool GetGeometry(int geometry, PhysicsPlacedConfiguredGeometry& found) const override {

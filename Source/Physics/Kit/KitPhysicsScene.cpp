@@ -9,6 +9,7 @@
 #include "Physics/Kit/KitPhysicsSnapshot.h"
 #include "Physics/Kit/KitTransform.h"
 #include <LinearMath/btTransformUtil.h>
+#include <unordered_set>
 
 namespace PLOQ {
 KitPhysicsScene::KitPhysicsScene(KitGeometryList* newGeometries, std::unique_ptr<KitWorld> newWorld)
@@ -85,10 +86,14 @@ static bool IsSomewhere(const KitBody& body) {
     return body.IsEmpty() || body.GetBounds().AreFinite();
 }
 
+static btScalar GetAllowedDepth(const PhysicsCollisionCallback* callback) {
+    return KitWorld::TouchingDepth + (callback ? callback->GetLeeway() : 0);
+}
+
 bool KitPhysicsScene::HasRoom(const KitBody& probe, PhysicsCollisionCallback* callback) const {
     // A covered knob comes back when its cover is taken off. Whether its place is free is for a judge to say.
     return IsSomewhere(probe) &&
-           KitQuery::ForEachContact(probe, *world, KitWorld::TouchingDepth, UntilCollision(callback),
+           KitQuery::ForEachContact(probe, *world, GetAllowedDepth(callback), UntilCollision(callback),
                                     callback ? KitQuery::Covered::Counts : KitQuery::Covered::IsGone);
 }
 
@@ -123,7 +128,7 @@ bool KitPhysicsScene::InsertOneByOne(unsigned count, PhysicsPrimitiveElement* co
             return UntilCollision(callback)(tested, other) && !isOutOfTheWay();
         };
         if (!HasRoom(probe, callback) ||
-            (!KitQuery::ForEachContact(probe, inserted, KitWorld::TouchingDepth, goesOn) && !isOutOfTheWay()))
+            (!KitQuery::ForEachContact(probe, inserted, GetAllowedDepth(callback), goesOn) && !isOutOfTheWay()))
             return false;
         if (progress && !progress->Report(i, count))
             return true;
@@ -160,16 +165,27 @@ bool KitPhysicsScene::TouchesSomething(BaseBrickPhysicsRigidElement* element, Ph
                                        double limit) const {
     const OneThreadInside::Visit visit(inside);
     const KitBody& body = GetBody(element);
-    return !IsSomewhere(body) || !KitQuery::ForEachContact(body, *world, limit, UntilCollision(callback));
+    return !IsSomewhere(body) ||
+           !KitQuery::ForEachContact(body, *world, limit, UntilCollision(callback), KitQuery::Covered::Counts);
 }
 
 bool KitPhysicsScene::CheckCollision(const BasicArray<ActiveRigidElement>& groups) {
+    const OneThreadInside::Visit visit(inside);
     for (const ActiveRigidElement& group : groups) {
-        if (TouchesSomething(group.element, nullptr))
-            return true;
+        // They have moved as one, and stand to each other as they were put, which may be flush.
+        std::unordered_set<const KitBody*> together{&GetBody(group.element)};
         for (const TransformedElement& attached : group.attached)
-            if (TouchesSomething(attached.element, nullptr))
-                return true;
+            together.insert(&GetBody(attached.element));
+        const auto hasRoom = [&](const KitBody* body) {
+            const auto isClear = [&](const KitBody& other) {
+                return together.contains(&other) ||
+                       KitQuery::ForEachContact(*body, other, SolvedTouchingDepth, UntilCollision(nullptr),
+                                                KitQuery::Covered::Counts);
+            };
+            return IsSomewhere(*body) && (body->IsEmpty() || world->ForEachBody(body->GetBounds(), isClear));
+        };
+        if (!std::all_of(together.begin(), together.end(), hasRoom))
+            return true;
     }
     return false;
 }

@@ -27,7 +27,7 @@ bool KitPlacedGeometries::Get(int index, PhysicsPlacedConfiguredGeometry& found)
     return true;
 }
 
-void KitPlacedGeometries::SetConfiguration(int index, int configuration) {
+void KitPlacedGeometries::SetConfiguration(int index, int configuration, const PhysicsPrimitiveElement* cover) {
     if (index < 0 || index >= GetCount() || items[index].configuration == configuration)
         return;
     PhysicsGeometry* geometry = items[index].geometry.Get();
@@ -38,6 +38,7 @@ void KitPlacedGeometries::SetConfiguration(int index, int configuration) {
     items[index].configuration = configuration;
     KitShape& shape = composite.GetShape(index);
     shape.covered = configuration == 0 ? shape.outline : nullptr;
+    shape.cover = cover;
     shape.outline = &GetKitSide(geometry)->GetOutline(configuration);
 }
 

@@ -14,7 +14,7 @@ public:
 
     int GetCount() const { return static_cast<int>(items.Size()); }
     bool Get(int index, PhysicsPlacedConfiguredGeometry& found) const;
-    void SetConfiguration(int index, int configuration);
+    void SetConfiguration(int index, int configuration, const PhysicsPrimitiveElement* cover);
     // -1 for all.
     void SetEnabled(int index, bool enabled);
     void SetSceneryFlags(unsigned flags) { composite.SetSceneryFlags(flags); }

@@ -32,12 +32,14 @@ static bool ForEachShapePair(const KitComposite& a, const KitComposite& b, const
 template <class Test>
 static bool AnyPart(const KitShape& a, const KitShape& b, const btTransform& toA, Test&& test,
                     KitQuery::Covered covered = KitQuery::Covered::IsGone) {
-    const auto getOutline = [&](const KitShape& shape) -> const KitOutline& {
-        return covered == KitQuery::Covered::Counts && shape.covered ? *shape.covered : *shape.outline;
+    const auto getOutline = [&](const KitShape& shape, const KitShape& other) -> const KitOutline& {
+        const bool counts =
+            covered == KitQuery::Covered::Counts && shape.covered && shape.cover != other.identity.element;
+        return counts ? *shape.covered : *shape.outline;
     };
     const btTransform placeOfB = toA * b.transform;
-    for (const KitOutlinePart& partA : getOutline(a))
-        for (const KitOutlinePart& partB : getOutline(b))
+    for (const KitOutlinePart& partA : getOutline(a, b))
+        for (const KitOutlinePart& partB : getOutline(b, a))
             if (test(*partA.form, a.transform * partA.transform, *partB.form, placeOfB * partB.transform))
                 return true;
     return false;
@@ -86,20 +88,22 @@ bool KitQuery::ForEachContact(const KitBody& body, const KitBody& other, btScala
 }
 
 void KitQuery::ForEachTouch(const KitBody& body, const KitBody& other, btScalar limit, const TouchVisitor& visit) {
-    ForEachNearPair(body, other, limit,
-                    [&](const KitShape& a, const KitShape& b, const btTransform& toOwn, const btTransform& frame,
-                        btScalar allowed) {
-                        AnyPart(a, b, toOwn,
-                                [&](const KitForm& formA, const btTransform& placeA, const KitForm& formB,
-                                    const btTransform& placeB) {
-                                    const btTransform worldA = frame * placeA, worldB = frame * placeB;
-                                    KitOverlap overlap;
-                                    if (FindOverlap(formA, worldA, formB, worldB, allowed, overlap))
-                                        FindTouchPoints(formA, worldA, formB, worldB, overlap, visit);
-                                    return false;
-                                });
-                        return true;
-                    });
+    ForEachNearPair(
+        body, other, limit,
+        [&](const KitShape& a, const KitShape& b, const btTransform& toOwn, const btTransform& frame,
+            btScalar allowed) {
+            AnyPart(
+                a, b, toOwn,
+                [&](const KitForm& formA, const btTransform& placeA, const KitForm& formB, const btTransform& placeB) {
+                    const btTransform worldA = frame * placeA, worldB = frame * placeB;
+                    KitOverlap overlap;
+                    if (FindOverlap(formA, worldA, formB, worldB, allowed, overlap))
+                        FindTouchPoints(formA, worldA, formB, worldB, overlap, visit);
+                    return false;
+                },
+                Covered::Counts);
+            return true;
+        });
 }
 
 bool KitQuery::ForEachContact(const KitBody& body, const KitWorld& world, btScalar limit, const Judge& judge,

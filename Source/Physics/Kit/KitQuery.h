@@ -13,7 +13,7 @@ class KitWorld;
 // whether it came to its end. Queries keep nothing outside themselves.
 namespace KitQuery {
 using Judge = std::function<bool(const KitShape& ofTheBody, const KitShape& other)>;
-// Whether shapes that are switched off count as what they were.
+// Whether shapes that are switched off count as what they were, for all but their covers.
 enum class Covered { IsGone, Counts };
 // Touching bricks lie in each other by their two margins, so only what is deeper than the limit is a contact. Places in
 // single precision are rough far from the origin; the limit gives way by as much.
@@ -22,7 +22,7 @@ bool ForEachContact(const KitBody& body, const KitWorld& world, btScalar limit, 
 bool ForEachContact(const KitBody& body, const KitBody& other, btScalar limit, const Judge& judge,
                     Covered covered = Covered::IsGone);
 
-// The single points at which two bodies touch, in world space.
+// The single points at which two bodies touch, in world space. Covered shapes count.
 void ForEachTouch(const KitBody& body, const KitBody& other, btScalar limit, const TouchVisitor& visit);
 
 // What the body gets deeper into than the limit when it moves by `motion` without turning, in no particular order; the

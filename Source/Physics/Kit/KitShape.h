@@ -15,6 +15,8 @@ struct KitShape {
     bool enabled = true;
     // What it was before a configuration switched it off; null while it is on.
     const KitOutline* covered = nullptr;
+    // Who has switched it off, and so is never in its way; may be null.
+    const PhysicsPrimitiveElement* cover = nullptr;
 };
 
 // All shapes of one element, which come and go together. It can lie in several bodies at once: in the scene, and in

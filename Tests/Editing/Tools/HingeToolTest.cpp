@@ -47,14 +47,8 @@ public:
         PressKey(Key::Return);
     }
     float GetShown(int row = 0) const { return rows[row].field->GetReal(); }
-    // Along the ring about that axis, from where it is nearest to the eye.
     void DragRing(const Vector3& axis, float degrees) {
-        const Vector3 center = tool->GetJoint().GetCenter(), toEye = camera.GetCameraPosition() - center;
-        Vector3 spoke = toEye - axis * Vector3::Dot(toEye, axis);
-        spoke.SetLength(2);
-        Matrix3D turn;
-        turn.SetRotation(axis, degrees * Degree);
-        Drag(ToScreen(center + spoke), ToScreen(center + turn.TransformVector(spoke)));
+        TestPosing::DragRing(tool->GetJoint().GetCenter(), axis, degrees);
     }
     static testing::AssertionResult IsTurned(const PrimitiveElement& element, const Vector3& axis, float degrees) {
         Matrix3D turn, actual = element.GetWorldTransform();
@@ -180,6 +174,16 @@ TEST_F(HingeToolTest, ATurnStopsAtWhatIsInTheWayButANamedAngleIsReached) {
     for (int i = 0; i < 5; ++i)
         PressKey(isLeftTowardsPost ? Key::Left : Key::Right);
     EXPECT_NEAR(Abs(std::remainder(GetShown() - start, 360.0f)), 26, 4);
+    history->Undo();
+
+    // The ring, in one move of the mouse to where the arm would have room again.
+    const Vector3 center = tool->GetJoint().GetCenter();
+    MoveMouse(ToScreen(center + Vector3(0, 0, 2)));
+    Press();
+    MoveMouse(ToScreen(center + Vector3(2, 0, 0)));
+    ReleaseButton();
+    EXPECT_NEAR(Abs(std::remainder(GetShown() - start, 360.0f)), 26, 4);
+
     Enter(0, String(std::to_string(static_cast<int>(start) + (isLeftTowardsPost ? 90 : -90)).c_str()));
     EXPECT_TRUE(IsTurned(arm, {0, 1, 0}, 90));
 }

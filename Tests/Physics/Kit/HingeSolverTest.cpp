@@ -1,3 +1,4 @@
+#include "Foundation/Rotation.h"
 #include "JointedBricks.h"
 #include "Physics/PhysicsSolver.h"
 
@@ -46,6 +47,35 @@ TEST(HingeSolver, ADoorTurnsWithAllThatHangsOnIt) {
             EXPECT_TRUE(IsNear(bricks.GetPlace(i), moves ? turn * before[i] : before[i])) << i;
         }
     }
+}
+
+TEST(HingeSolver, BricksThatCarryEachOtherInTurnKeepTheirShape) {
+    for (const bool closed : {false, true}) {
+        Ring ring(4, closed);
+        // Two bars on the first one, and one on the second.
+        for (const auto& [carrier, z] : {std::pair(0, 1.0f), {4, 1.0f}, {1, -1.0f}}) {
+            ring.Add(ring.MakeBox({0.8f, 0.1f, 0.4f}), ring.GetPlace(carrier) * At({0, 0, z}));
+            ring.JoinAt(carrier, static_cast<int>(ring.rigids.size()) - 1, {0, 0, z}, {});
+        }
+        const std::vector<Matrix3D> before = ring.GetPlaces();
+        for (int round = 0; round < 10; ++round)
+            for (const auto& hinge : ring.hinges)
+                for (const PhysicsSide side : {PhysicsSide::A, PhysicsSide::B})
+                    for (int step = 0; step < 6; ++step)
+                        ASSERT_TRUE(hinge->Change(side, step < 3 ? 0.005f : -0.005f)) << closed << ", round " << round;
+        for (unsigned i = 0; i < before.size(); ++i)
+            EXPECT_TRUE(IsRotation(ring.GetPlace(i), 1e-6f) && IsNear(ring.GetPlace(i), before[i], 0.01f))
+                << closed << i;
+    }
+}
+
+TEST(HingeSolver, WhatIsCarriedAlongMayStandFlush) {
+    JointedBricks bricks;
+    bricks.AddBricks(2);
+    bricks.Join(0, 1);
+    bricks.Add(bricks.MakeBox({0.9f, 0.1f, 0.4f}), At({2, 0, 0.8f}));
+    bricks.JoinAt(1, 2, {0, 0, 0.4f}, {0, 0, -0.4f});
+    EXPECT_TRUE(bricks.hinges[0]->Change(PhysicsSide::B, 0.5f));
 }
 
 TEST(HingeSolver, AClosedChainFollowsIfItCan) {

@@ -1,4 +1,6 @@
 #include "BrickScene.h"
+#include "Physics/Kit/KitOverlap.h"
+#include <random>
 
 namespace PLOQ {
 TEST(Insertion, TouchingBricksFitAndOverlappingOnesDont) {
@@ -80,6 +82,26 @@ TEST(Insertion, TiltedBricksAreMeasuredAtTheirEdges) {
     const auto across = tilted.MakeBox({5, 1, 1});
     EXPECT_TRUE(tilted.HasRoom(across, At({0, crossed + 0.01f, 0}, {1, 0, 0}, Pi / 4)));
     EXPECT_FALSE(tilted.HasRoom(across, At({0, crossed - 0.01f, 0}, {1, 0, 0}, Pi / 4)));
+}
+
+TEST(Insertion, BoxesAreMeasuredRightThoughTheirAxesAreRounded) {
+    KitForm box;
+    box.halfSize = {1.6, 0.5, 0.4};
+    std::mt19937 random(1);
+    std::uniform_real_distribution<btScalar> any(-1, 1);
+    const auto roughen = [&](btMatrix3x3 basis) {
+        for (int i = 0; i < 9; ++i)
+            basis[i / 3][i % 3] += 1e-6 * any(random);
+        return basis;
+    };
+    for (int i = 0; i < 1000; ++i) {
+        // All their edges are parallel, and they are least deep in each other along z.
+        const btMatrix3x3 turn(btQuaternion({any(random), any(random), any(random)}, 3 * any(random)));
+        const btTransform a(roughen(turn)), b(roughen(turn), turn * btVector3(0.8, 0.3, 0.6));
+        KitOverlap overlap;
+        ASSERT_TRUE(FindOverlap(box, a, box, b, 0.014, overlap)) << i;
+        ASSERT_NEAR(overlap.depth, 0.2, 1e-4) << i;
+    }
 }
 
 struct Judge : PhysicsCollisionCallback {

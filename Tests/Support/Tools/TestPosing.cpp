@@ -1,4 +1,5 @@
 #include "Support/Tools/TestPosing.h"
+#include "Editing/Tools/HingeRings.h"
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QWindow>
@@ -40,6 +41,15 @@ void TestPosing::DragHandle(const AxisHandle& handle, int axis, const Vector3& w
     grabbed.Data()[axis] = 0.7f;
     grabbed = handle.transform.TransformPoint(grabbed);
     Drag(ToScreen(grabbed), ToScreen(grabbed + way));
+}
+
+void TestPosing::DragRing(const Vector3& center, const Vector3& axis, float degrees) {
+    const Vector3 toEye = camera.GetCameraPosition() - center;
+    Vector3 spoke = toEye - axis * Vector3::Dot(toEye, axis);
+    spoke.SetLength(HingeRings::Radius);
+    Matrix3D turn;
+    turn.SetRotation(axis, degrees * Degree);
+    Drag(ToScreen(center + spoke), ToScreen(center + turn.TransformVector(spoke)));
 }
 
 void TestPosing::HoldSpace(bool isHeld) {

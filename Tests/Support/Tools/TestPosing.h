@@ -17,6 +17,8 @@ public:
 
     // Grabs the axis, and moves the mouse by that way in the world.
     void DragHandle(const AxisHandle& handle, int axis, const Vector3& way);
+    // Along the hinge tool's ring about that axis, from where it is nearest to the eye.
+    void DragRing(const Vector3& center, const Vector3& axis, float degrees);
     // As the desktop tells it, so that Window::IsKeyDown knows.
     static void HoldSpace(bool isHeld);
 };
