@@ -1,6 +1,7 @@
 #include "App/Modes/ModeSwitch.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Program/FunctionCommand.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "ScriptedUI/ScriptClasses.h"
 #include "Scripting/LuaCall.h"
 #include "Scripting/LuaScriptManager.h"
@@ -47,6 +48,7 @@ void ModeSwitch::GoBack() {
 void ModeSwitch::Enter(Mode& mode) {
     if (&mode == current)
         return;
+    const NewsForScripts news;
     if (current)
         current->Leave();
     previous = std::exchange(current, &mode);
