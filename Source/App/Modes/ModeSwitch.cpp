@@ -1,5 +1,6 @@
 #include "App/Modes/ModeSwitch.h"
 #include "Editing/BrickConnectSceneControl.h"
+#include "Editing/BrickConnectSceneManager.h"
 #include "Program/FunctionCommand.h"
 #include "ScriptedUI/NewsForScripts.h"
 #include "ScriptedUI/ScriptClasses.h"
@@ -13,6 +14,9 @@ ModeSwitch::ModeSwitch(const Workspace& shared) : workspace(shared) {}
 ModeSwitch::~ModeSwitch() {
     if (current)
         current->Leave();
+    // Scripts can have a tool in any mode. It tells the commands as it ends, so their modes must still be there.
+    workspace.sceneManager.SetDefaultTool(nullptr);
+    workspace.sceneManager.SetCurrentTool(nullptr);
     for (const Entry& entry : entries)
         entry.command->SetEnable(false);
 }

@@ -301,10 +301,13 @@ TEST_F(HostileFaceTest, AMissingClassIsAnErrorOfTheScripts) {
     EXPECT_GT(trace.Count("caused: there is no class 'Tool'"), 0u);
 }
 
-TEST_F(HostileFaceTest, NoScriptIsHeardWhileTheFaceIsTakenApart) {
+TEST_F(HostileFaceTest, NeitherScriptsNorToolsOutliveTheModes) {
     Start();
+    OpenCar();
     Run(R"(
-        local function Meddle() QMZ.commands.new:Do() QMZ.commands.showViewMode:Do() ReleaseTrace("meddled") end
+        local edit = QMZ.commands.editMode
+        edit.selectAll:Do() edit.copy:Do() QMZ.commands.showViewMode:Do() edit.paste:Do()
+        local function Meddle() QMZ.commands.new:Do() QMZ.commands.showEditMode:Do() ReleaseTrace("meddled") end
         observer = SceneManagerObserver:New()
         observer.OnToolChanged = Meddle
         last = newproxy(true)
