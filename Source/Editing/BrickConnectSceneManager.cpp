@@ -18,7 +18,9 @@ void BrickConnectSceneManager::SetSceneControl(BrickConnectSceneControl* control
 void BrickConnectSceneManager::SetCurrentTool(BrickConnectSceneControlTool* tool) {
     if (tool == currentTool)
         return;
-    const RefPointer<BrickConnectSceneControlTool> chosen(tool ? tool : defaultTool.Get());
+    // A default tool that leaves while it is being attached would do so again and again.
+    const bool hasDefaultDeclined = changesUnderWay > 0 && currentTool == defaultTool;
+    const RefPointer<BrickConnectSceneControlTool> chosen(tool || hasDefaultDeclined ? tool : defaultTool.Get());
     ++changesUnderWay;
     // Once more for a tool that the one before has chosen as it left.
     while (const RefPointer<BrickConnectSceneControlTool> leaving = std::exchange(currentTool, nullptr))

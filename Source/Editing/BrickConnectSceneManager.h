@@ -37,7 +37,7 @@ public:
     // another while it is attached or detached; observers then hear only of the one that stays.
     void SetCurrentTool(BrickConnectSceneControlTool* tool);
     BrickConnectSceneControlTool* GetDefaultTool() const { return defaultTool.Get(); }
-    // It becomes the present one when there is none.
+    // It becomes the present one when there is none. When it leaves as it is attached, there is none.
     void SetDefaultTool(BrickConnectSceneControlTool* tool);
 
 private:

@@ -1,4 +1,5 @@
 #include "ScriptedUI/LuaCommand.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "Scripting/AdapterBindableLuaObject.h"
 #include "Scripting/LuaClass.h"
 
@@ -46,7 +47,10 @@ void RegisterCommandClasses(LuaState& state) {
     LuaClass ofProgram = RegisterClass(state, "CommandAdapter", "Object");
     AddCommandState<Command>(ofProgram)
         .ForbidNew()
-        .Add("Do", &Command::Do)
+        .Add("Do",
+             [](LuaState& lua, Command& command) {
+                 DoWhenProgramIsFree(lua, [held = RefPointer<Command>(&command)] { held->Do(); });
+             })
         .Add("UpdateCommandEnable", &Command::UpdateEnable);
 }
 

@@ -1,5 +1,6 @@
 #include "ScriptedUI/ClassRegistration.h"
 #include "ScriptedUI/LuaControl.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "Scripting/LayoutContext.h"
 #include "Scripting/LuaClass.h"
 #include "UI/ControlManager.h"
@@ -135,6 +136,7 @@ void LuaContainerControl::Report(const char* event, Vector2& reported, Vector2 n
     const auto ifChanged = [](float value, float before) {
         return value == before ? std::nullopt : std::optional(value);
     };
+    const NewsForScripts news;
     CallLuaMethod(event, ifChanged(now.x, old.x), ifChanged(now.y, old.y));
 }
 

@@ -1,4 +1,5 @@
 #include "ScriptedUI/LuaControl.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "Scripting/LuaClass.h"
 #include "UI/ControlManager.h"
 #include "UI/RenderControl.h"
@@ -77,8 +78,13 @@ void LuaControl::OnFinalRelease() {
     UpdateObserver::OnFinalRelease();
 }
 
+void LuaControl::ForwardNews(Control& sender, const char* event) {
+    const NewsForScripts news;
+    Forward(sender, event);
+}
+
 void LuaControl::OnRectangleChanged(Control& sender, const Vector2&, const Vector2&) {
-    Forward(sender, "OnRectangleChanged");
+    ForwardNews(sender, "OnRectangleChanged");
 }
 
 void LuaControl::OnMousePressed(Control& sender, const Vector2& point, int button) {

@@ -48,10 +48,10 @@ protected:
     virtual void LayoutEvents(const LayoutElement& element, LayoutContext& context);
 
     void OnRectangleChanged(Control& sender, const Vector2& oldPosition, const Vector2& oldSize) override;
-    void OnShown(Control& sender) override { Forward(sender, "OnShown"); }
-    void OnHidden(Control& sender) override { Forward(sender, "OnHidden"); }
-    void OnEnabled(Control& sender) override { Forward(sender, "OnEnabled"); }
-    void OnDisabled(Control& sender) override { Forward(sender, "OnDisabled"); }
+    void OnShown(Control& sender) override { ForwardNews(sender, "OnShown"); }
+    void OnHidden(Control& sender) override { ForwardNews(sender, "OnHidden"); }
+    void OnEnabled(Control& sender) override { ForwardNews(sender, "OnEnabled"); }
+    void OnDisabled(Control& sender) override { ForwardNews(sender, "OnDisabled"); }
     void OnMousePressed(Control& sender, const Vector2& point, int button) override;
     void OnMouseReleased(Control& sender, const Vector2& point, int button) override;
     void OnMouseClicked(Control& sender, const Vector2& point, int button) override;
@@ -60,6 +60,7 @@ protected:
     void OnUnbound() override;
 
 private:
+    void ForwardNews(Control& sender, const char* event);
     template <class... Arguments> void Forward(Control& sender, const char* event, const Arguments&... arguments) {
         if (IsOwn(sender))
             CallLuaMethod(event, arguments...);

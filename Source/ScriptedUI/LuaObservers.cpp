@@ -1,5 +1,6 @@
 #include "ScriptedUI/ClassRegistration.h"
 #include "ScriptedUI/LuaControl.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "Scripting/LuaClass.h"
 #include "Settings/Preferences.h"
 #include "UI/ControlManager.h"
@@ -8,7 +9,10 @@
 namespace PLOQ {
 namespace {
 class LuaPreferencesObserver : public PreferencesObserver, public BindableLuaObject {
-    void OnPreferenceChanged(const String& key) override { CallLuaMethod("OnPreferenceChanged", key); }
+    void OnPreferenceChanged(const String& key) override {
+        const NewsForScripts news;
+        CallLuaMethod("OnPreferenceChanged", key);
+    }
     void OnUnbound() override { Detach(); }
 };
 
@@ -21,6 +25,7 @@ class LuaControlManagerObserver : public ControlManagerObserver, public Bindable
     }
     void OnManagerModalControl(bool isModal, Control& control) override {
         const RefPointer<BindableLuaObject> held(this);
+        const NewsForScripts news;
         CallLuaMethod("OnManagerModalControl", isModal, LuaControl::GetLuaObjectForControl(&control));
     }
     void OnManagerWindowKeyboardFocusChanged(bool isActive, int modifiers) override {

@@ -2,6 +2,7 @@
 #include "Render/Font.h"
 #include "ScriptedUI/ClassRegistration.h"
 #include "ScriptedUI/LayoutResources.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "Scripting/LayoutContext.h"
 #include "Scripting/LuaClass.h"
 
@@ -44,6 +45,7 @@ void LuaTextInputControl::OnFinalRelease() {
 }
 
 void LuaTextInputControl::Tell(const char* event) {
+    const NewsForScripts news;
     if (LuaCall call(*this, event); call.IsCallable())
         call.Run(GetTable());
 }

@@ -1,5 +1,6 @@
 #include "ScriptedUI/LuaToggleControl.h"
 #include "ScriptedUI/ClassRegistration.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "Scripting/LayoutContext.h"
 #include "Scripting/LuaClass.h"
 
@@ -39,6 +40,7 @@ void LuaToggleControl::OnAttached(Command* command) {
 }
 
 void LuaToggleControl::OnToggledChanged(bool isToggled) {
+    const NewsForScripts news;
     if (const RefPointer<ToggleControl> toggle = GetControlAs<ToggleControl>())
         toggle->SetToggled(isToggled);
 }

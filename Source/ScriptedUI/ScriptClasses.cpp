@@ -82,7 +82,7 @@ LuaObject ExposeControl(LuaState& state, Control* control, const char* className
 LuaObject RegisterLuaControl(LuaState& state, const AString& tablePath, const AString& key, Control& control,
                              const char* className) {
     const LuaObject table = ExposeControl(state, &control, className);
-    state.GetOrCreateTable(tablePath).SetField(key, table);
+    PublishObject(control, table, tablePath, key);
     return table;
 }
 

@@ -24,7 +24,7 @@ void RegisterScriptClasses(LuaScriptManager& scripts, ControlManager& manager);
 // The control's table, which is made when it has none; nil for null. Its class is the one that suits the control best,
 // such as "MatrixControl" or "ButtonControl", unless `className` names one that is derived from that.
 LuaObject ExposeControl(LuaState& state, Control* control, const char* className = nullptr);
-// These store the table under `key`, where it keeps the object alive, and answer it.
+// These store the table under `key`, and answer it. The object then lives as long as the state.
 LuaObject RegisterLuaControl(LuaState& state, const AString& tablePath, const AString& key, Control& control,
                              const char* className = nullptr);
 LuaObject RegisterLuaCommand(LuaState& state, const AString& tablePath, const AString& key, Command& command);

@@ -25,7 +25,24 @@ LuaObject ExposeObject(LuaState& state, Object* object, const char* className) {
 LuaObject RegisterLuaObject(LuaState& state, const AString& tablePath, const AString& key, Object& object,
                             const char* className) {
     const LuaObject table = ExposeObject(state, &object, className);
-    state.GetOrCreateTable(tablePath).SetField(key, table);
+    PublishObject(object, table, tablePath, key);
     return table;
+}
+
+namespace {
+struct Keeper : BindableLuaObject {
+    explicit Keeper(Object& object) : kept(&object) {}
+    const RefPointer<Object> kept;
+};
+}
+
+void PublishObject(Object& object, const LuaObject& table, const AString& tablePath, const AString& key) {
+    LuaState* state = table.GetState();
+    if (!state)
+        return;
+    const LuaObject hidden = state->NewTable();
+    (new Keeper(object))->Bind(hidden);
+    state->GetRegistry().SetValue(hidden, state->MakeValue(true));
+    state->GetOrCreateTable(tablePath).SetField(key, table);
 }
 }

@@ -29,7 +29,10 @@ template <class T> using AdapterBindableLuaObject = AdapterBindableLuaObjectBase
 // The object's table, which is made of that class when it has none. Nil for null.
 // The table holds the object counted, so somebody else must do so too.
 LuaObject ExposeObject(LuaState& state, Object* object, const char* className);
-// The same, stored under `key` in the table at a path such as "QMZ.tools". Missing tables are made.
+// The same, and published: see below.
 LuaObject RegisterLuaObject(LuaState& state, const AString& tablePath, const AString& key, Object& object,
                             const char* className);
+// Stores the object's table under `key` in the table at a path such as "QMZ.tools"; missing tables are made. The object
+// then lives as long as the state, whatever scripts do to its table: it may be in the middle of its work just then.
+void PublishObject(Object& object, const LuaObject& table, const AString& tablePath, const AString& key);
 }

@@ -51,8 +51,6 @@ LuaObject LuaArguments::GetNewInstance(int index) const {
     if (!lua_istable(lua, index))
         Refuse(index, "should be a table");
     const LuaObject table = GetValue(index);
-    if (!table.IsTable())
-        Refuse(index, "the scripts are being closed");
     if (!table.RawGetField("__object").IsNil())
         Refuse(index, "already have a C++ object bound");
     return table;

@@ -21,7 +21,12 @@ void SetClass(const LuaObject& table, const char* className) {
 
 LuaObject NewInstanceTable(LuaState& state, const char* className) {
     const LuaObject table = state.NewTable();
-    SetClass(table, className);
+    const LuaObject classTable = state.GetGlobal(className);
+    const LuaObject metaTable = classTable.IsTable() ? classTable.GetField("classMetatable") : LuaObject();
+    if (metaTable.IsTable())
+        table.SetMetaTable(metaTable);
+    else
+        state.ReportError(String("there is no class '") + className + "'");
     return table;
 }
 }

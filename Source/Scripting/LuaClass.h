@@ -47,6 +47,6 @@ private:
 LuaClass RegisterClass(LuaState& state, const char* name, const char* baseName);
 // Throws a LuaException when there is no such class.
 void SetClass(const LuaObject& table, const char* className);
-// An empty table of that class. Neither New nor Create is called.
+// An empty table of that class. Neither New nor Create is called. A missing class is an error of the scripts.
 LuaObject NewInstanceTable(LuaState& state, const char* className);
 }

@@ -9,6 +9,6 @@ class LuaState;
 //     LuaDumpGlobals(target [, sortKeys [, maximumLevel [, writeComments]]])
 //
 // The target is an open file or a file's name, with "+" in front to append. LuaDumpObject also takes "@" for the
-// terminal, and answers the text for ":string".
+// terminal, and answers the text for ":string". A dump that is too large is an error, and nothing is written.
 void RegisterDumpFunctions(LuaState& state);
 }

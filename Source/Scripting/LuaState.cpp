@@ -3,6 +3,7 @@
 #include "Scripting/LuaCall.h"
 #include "Scripting/LuaEngine.h"
 #include "Scripting/LuaException.h"
+#include "Scripting/ScriptState.h"
 #include <cstdio>
 #include <cstdlib>
 
@@ -83,6 +84,9 @@ LuaObject LuaState::NewTable() {
 
 // The engine's own errors are exceptions too, of another type, and must pass.
 static int CallNativeFunction(lua_State* lua) {
+    // A script's own finaliser.
+    if (!*LuaState::CastState(lua).GetLink())
+        return luaL_error(lua, "the scripts are being closed");
     String failure;
     try {
         LuaArguments arguments(lua);
@@ -135,7 +139,9 @@ void LuaState::ReportError(const String& message) {
     if (!reporter.IsFunction())
         return;
     isReporting = true;
-    LuaCall(reporter).Run(message, LuaObject(), 0);
+    // Even a sound one fails where the error is that calls are nested too deeply.
+    if (!LuaCall(reporter).Run(message, LuaObject(), 0))
+        TraceScriptError(message);
     isReporting = false;
 }
 

@@ -1,6 +1,7 @@
 #include "Scripting/LuaValueWriter.h"
 #include "Scripting/LuaClass.h"
 #include "Scripting/LuaEngine.h"
+#include "Scripting/LuaException.h"
 #include <charconv>
 #include <cmath>
 #include <string_view>
@@ -11,6 +12,7 @@ using Entries = std::vector<std::pair<LuaObject, LuaObject>>;
 // The engine reads no deeper nesting than this.
 static constexpr unsigned DeepestTable = 190;
 static constexpr int WidestIndentation = 1000;
+static constexpr unsigned LongestText = 64 << 20;
 // The one whose FormattedWrite function runs just now.
 static thread_local LuaValueWriter* runningWriter = nullptr;
 
@@ -19,6 +21,9 @@ static AString Tabs(int count) {
 }
 
 static AString NumberText(double number, int digits) {
+    // Lua has no words for these.
+    if (!std::isfinite(number))
+        return std::isnan(number) ? "0/0" : number > 0 ? "1/0" : "-1/0";
     char buffer[32];
     const char* end = std::to_chars(buffer, std::end(buffer), number, std::chars_format::general, digits).ptr;
     return {buffer, static_cast<unsigned>(end - buffer)};
@@ -66,6 +71,13 @@ static bool HasText(const LuaObject& value) {
     return value.IsBoolean() || value.IsNumber() || value.IsString() || value.IsTable();
 }
 
+static const void* GetAddress(const LuaObject& table) {
+    lua_State* lua = table.GetState()->GetEngine();
+    const StackGuard guard(lua);
+    table.Push(lua);
+    return lua_topointer(lua, -1);
+}
+
 // Taken at once, since a table that writes itself may change others. Without the keys 1 to `arrayLength`.
 static Entries GetEntries(const LuaObject& table, int arrayLength) {
     Entries entries;
@@ -90,7 +102,10 @@ static void SortByKey(Entries& entries) {
 
 bool LuaValueWriter::WriteEntry(const LuaObject& key, const LuaObject& value, int level) {
     const AString keyText = KeyText(key);
-    return (key.IsNil() || !keyText.IsEmpty()) && Write(keyText, value, level);
+    if (key.IsNil() || !keyText.IsEmpty())
+        return Write(keyText, value, level);
+    ++leftOutCount;
+    return false;
 }
 
 void LuaValueWriter::WriteNamed(const AString& name, const LuaObject& value, int level) {
@@ -104,15 +119,15 @@ void LuaValueWriter::WriteNamed(const AString& name, const LuaObject& value, int
 
 void LuaValueWriter::WriteGlobals() {
     const LuaObject globals = state.GetGlobals();
-    openTables.PushBack(globals);
+    barredTables.emplace(GetAddress(globals), globals);
     for (const auto& [key, value] : GetEntries(globals, 0))
         if (value != globals)
             WriteEntry(key, value, 0);
-    openTables.PopBack();
 }
 
 bool LuaValueWriter::Write(const AString& keyText, const LuaObject& value, int level) {
     if (!HasText(value)) {
+        ++leftOutCount;
         WriteComment(keyText, value);
         return false;
     }
@@ -149,15 +164,31 @@ void LuaValueWriter::WriteValue(const LuaObject& value, int level) {
         text += NumberText(value.GetNumber(), 14);
     else if (value.IsString())
         text += Quote(value.GetString());
-    else if (openTables.Contains(value) || openTables.Size() >= DeepestTable)
-        text += "nil";
-    else if (!LetWriteItself(value, level)) {
-        openTables.PushBack(value);
-        WriteTable(value, level);
-        openTables.PopBack();
-    }
+    else
+        WriteTableOrNil(value, level);
     if (level == 0 && HasOwnLines(0))
         text += "\r\n";
+    RequireRoom();
+}
+
+// Barring only the tables above this one would end too, but after every way through the circles has been walked.
+void LuaValueWriter::WriteTableOrNil(const LuaObject& table, int level) {
+    const void* address = GetAddress(table);
+    const bool isBarred = barredTables.contains(address);
+    if (isBarred || depth >= DeepestTable) {
+        circleCount += isBarred;
+        text += "nil";
+        return;
+    }
+    if (LetWriteItself(table, level))
+        return;
+    const unsigned circlesBefore = circleCount;
+    barredTables.emplace(address, table);
+    ++depth;
+    WriteTable(table, level);
+    --depth;
+    if (circleCount == circlesBefore)
+        barredTables.erase(address);
 }
 
 void LuaValueWriter::WriteTable(const LuaObject& table, int level) {
@@ -199,9 +230,16 @@ void LuaValueWriter::WriteSeparator(const char* separator, int level) {
         text += AString(separator) + (HasOwnLines(level + 1) ? "\r\n" : "");
 }
 
+// What is left out takes no room, but time.
+void LuaValueWriter::RequireRoom() const {
+    if (text.Length() + leftOutCount > LongestText)
+        throw LuaException("the dump is too large");
+}
+
 LuaValueWriter& LuaValueWriter::GetRunning(LuaArguments& arguments) {
     if (!runningWriter || lua_touserdata(arguments.GetEngine(), 1) != runningWriter)
         arguments.Refuse(1, "the output of the running dump expected");
+    runningWriter->RequireRoom();
     return *runningWriter;
 }
 

@@ -1,11 +1,13 @@
 #pragma once
 #include "Scripting/LuaObject.h"
+#include <unordered_map>
 
 namespace PLOQ {
 class LuaArguments;
 
-// Writes script values as source text that Lua can read back. What has no such text is left out; a table inside itself
-// is nil.
+// Writes script values as source text that Lua can read back. What has no such text is left out. A table that is met
+// again is written again, unless it leads into a circle, as all of a layout do by `parent`: then it is nil. When the
+// text grows beyond 64 MB, a LuaException is thrown.
 //
 // A value's level is its indentation in tabs; a table at level -1 has no braces and no commas.
 class LuaValueWriter {
@@ -34,15 +36,19 @@ private:
     void WriteComment(const AString& keyText, const LuaObject& value);
     void WriteIndentation(int level);
     void WriteValue(const LuaObject& value, int level);
+    void WriteTableOrNil(const LuaObject& table, int level);
     void WriteTable(const LuaObject& table, int level);
     int WriteArrayPart(const LuaObject& table, int level);
     void WriteSeparator(const char* separator, int level);
     bool LetWriteItself(const LuaObject& table, int level);
+    void RequireRoom() const;
     static LuaValueWriter& GetRunning(LuaArguments& arguments);
 
     LuaState& state;
     Settings settings;
     AString text;
-    BasicArray<LuaObject> openTables;
+    // By their addresses: those that are being written, and those that have led into a circle.
+    std::unordered_map<const void*, LuaObject> barredTables;
+    unsigned depth = 0, circleCount = 0, leftOutCount = 0;
 };
 }

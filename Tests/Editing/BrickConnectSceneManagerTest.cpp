@@ -69,6 +69,10 @@ TEST_F(BrickConnectSceneManagerTest, ObserversHearOfTheToolThatStays) {
     sceneManager.SetCurrentTool(paint.Get());
     EXPECT_EQ(TakeNotes(), "-select +paint -paint +select select>select ");
     EXPECT_EQ(sceneManager.GetCurrentTool(), select.Get());
+
+    sceneManager.SetDefaultTool(paint.Get());
+    sceneManager.SetCurrentTool(nullptr);
+    EXPECT_EQ(TakeNotes(), "-select +paint -paint select>none ");
 }
 
 TEST_F(BrickConnectSceneManagerTest, ToolsFollowTheKeyboardToAnotherControl) {

@@ -23,9 +23,23 @@ TEST(LuaDump, WhatItWritesIsReadBack) {
     scripts.Run(R"(
         text = ('größe\0' .. '1"\\\n\127'):rep(200)
         t = {1, print, 3, text = text, ['end'] = 1, [''] = 2, [1.5] = {{}}, [true] = 1, f = print}
-        t.self = t
+        t.self, t.one, t.other, t[-1/0], t.odd = t, t[1.5], t[1.5], 1/0, 0/0
         u = assert(loadstring('return ' .. LuaDumpObject(':string', nil, t, true, 0, -1, true)))())");
     EXPECT_EQ(scripts.Evaluate("u.text == text, u[3], u['end'], u[''], #u[1.5], u.self, u.f"), "true 3 1 2 1 nil nil");
+    EXPECT_EQ(scripts.Evaluate("#u.one, #u.other, u[-1/0] == 1/0, u.odd ~= u.odd"), "1 1 true true");
+}
+
+TEST(LuaDump, WritesTablesInCirclesOnceAndRefusesWhatIsTooLarge) {
+    TestScripts scripts;
+    scripts.Run(R"(
+        local all = {}
+        for i = 1, 30 do all[i] = {mark = 'here'} end
+        for _, each in ipairs(all) do for i, other in ipairs(all) do each[i] = other end end
+        marks = select(2, LuaDumpObject(':string', nil, all):gsub('here', ''))
+        doubled = {('x'):rep(100000)}
+        for i = 1, 40 do doubled = {doubled, doubled} end)");
+    EXPECT_EQ(scripts.Evaluate("marks"), "30");
+    EXPECT_TRUE(scripts.Refuses("LuaDumpObject(':string', nil, doubled)", "too large"));
 }
 
 TEST(LuaDump, WritesToFilesAndRefusesWhatOnlyLooksLikeOne) {

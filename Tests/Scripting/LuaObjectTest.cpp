@@ -1,5 +1,6 @@
 #include "Scripting/LuaObject.h"
 #include "Scripting/LuaCall.h"
+#include "Scripting/LuaClass.h"
 #include "Scripting/LuaException.h"
 #include "Scripting/LuaOperators.h"
 #include "Scripting/ScriptState.h"
@@ -85,11 +86,14 @@ TEST(ScriptState, TellsErrorsToAReporterThatMayBeMissingOrFailItself) {
     EXPECT_FALSE(state->DoString("x = = 1"));
     EXPECT_EQ(trace.Count("<Lua error>"), 3u);
 
-    for (const char* reporter : {"_ERRORREPORTER = nil", "function _ERRORREPORTER(m, source) return m .. source end"}) {
-        ASSERT_TRUE(state->DoString(reporter));
-        EXPECT_FALSE(state->DoString("error('unheard')"));
-    }
-    EXPECT_EQ(trace.Count("<Lua error>"), 3u);
+    LuaClass(state->GetGlobals()).Add("SendEvent", [](const LuaObject& event) { LuaCall(event).Run(); });
+    EXPECT_TRUE(state->DoString("function OnEvent() SendEvent(OnEvent) end OnEvent()"));
+    EXPECT_EQ(trace.Count("stack overflow"), 1u);
+
+    EXPECT_FALSE(state->DoString("function _ERRORREPORTER(m, source) return m .. source end error('first', 0)"));
+    EXPECT_EQ(trace.Count("caused: first"), 1u);
+    EXPECT_FALSE(state->DoString("_ERRORREPORTER = nil error('unheard')"));
+    EXPECT_EQ(trace.Count("<Lua error>"), 5u);
 }
 
 TEST(ScriptState, LogsToTheTerminalAndNeverLoadsModulesFromTheCurrentFolder) {

@@ -6,6 +6,7 @@
 #include "Instructions/BGAutomaticApplication.h"
 #include "Program/FunctionCommand.h"
 #include "Render/Render.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "Scripting/AdapterBindableLuaObject.h"
 #include "Scripting/LuaCall.h"
 #include "Scripting/LuaClass.h"
@@ -47,13 +48,21 @@ bool BGAutomaticMode::Create() {
     UpdateCommands();
 
     LuaState& state = workspace.GetLuaState();
-    RegisterClass(state, "Guide", "Object").ForbidNew().Add("SeekToStep", &BGAutomaticMode::SeekToStep);
+    RegisterClass(state, "Guide", "Object")
+        .ForbidNew()
+        .Add("SeekToStep", [](LuaState& lua, BGAutomaticMode& mode, float step) {
+            DoWhenProgramIsFree(lua, [&mode, step] { mode.SeekToStep(step); });
+        });
     RegisterLuaObject(state, "QMZ", "guide", *this, "Guide");
     return true;
 }
 
 void BGAutomaticMode::PublishMove(const char* key, Way way, BGPlayback::Move (*move)(BGPlayback&)) {
-    const RefPointer<Command> command(new FunctionCommand([=, this] { Show(move(*application->GetPlayback()), way); }));
+    const RefPointer<Command> command(new FunctionCommand([=, this] {
+        // Scripts can enable any command.
+        if (stage)
+            Show(move(*application->GetPlayback()), way);
+    }));
     (way == Way::Forwards ? forwardCommands : backwardCommands).PushBack(command);
     Publish(key, command);
 }
@@ -98,6 +107,8 @@ void BGAutomaticMode::EndPlayback() {
 }
 
 void BGAutomaticMode::Replay() {
+    if (!stage)
+        return;
     BGPlayback& playback = *application->GetPlayback();
     playback.PreviousBrick(BGPlayback::CrossParts::No);
     BGPlayback::Move move = playback.NextBrick(BGPlayback::CrossParts::No);
@@ -142,6 +153,7 @@ void BGAutomaticMode::TellPosition() {
     UpdateCommands();
     const BGPlayback* playback = application->GetPlayback();
     const unsigned step = playback ? playback->GetCurrentStep() : 0, total = playback ? playback->GetTotalSteps() : 0;
+    const NewsForScripts news;
     LuaCall(workspace.GetLuaState().GetGlobal("QMZ"), "ShowGuideStep").Run(step, total);
 }
 }

@@ -3,8 +3,10 @@
 #include "App/Panels/BoxFilterControl.h"
 #include "App/Panels/FilterControl.h"
 #include "Editing/BrickConnectSceneManager.h"
+#include "Foundation/TraceHook.h"
 #include "Program/FunctionCommand.h"
 #include "Program/QMZApplication.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "ScriptedUI/ScriptClasses.h"
 #include "Scripting/BindableLuaObject.h"
 #include "Scripting/LuaClass.h"
@@ -78,13 +80,18 @@ LuaObject EditPalette::FindPane() const {
 bool EditPalette::OnScriptsCreated() {
     const RefPointer<Control> pane = ObjectOf<Control>(FindPane());
     const RefPointer<AnimateShowHideControlCommand> slide(new AnimateShowHideControlCommand);
-    if (!pane || !pane->GetParent() || !slide->SetTarget(*pane))
+    if (!pane || !pane->GetParent() || !slide->SetTarget(*pane)) {
+        workspace.GetLuaState().ReportError(
+            "QMZ.controls.editMode.palette must be a control with a parent and a SlidingHideAugmentation");
         return false;
+    }
     mode.Publish("slidePalette", slide);
     ControlObserver::AddSubject(pane.Get());
     edge = new QMZPaneContainerControl(workspace.controls, *pane, QMZPaneContainerControl::Resizable::Yes);
-    if (!edge->Setup(*pane->GetParent(), PaneEdge::Left, *slide))
+    if (!edge->Setup(*pane->GetParent(), PaneEdge::Left, *slide)) {
+        TraceLine("The edge of the palette can't be made.");
         return false;
+    }
     edge->SetAxisAnchor(Axis::X, AnchorEdge::Start, AnchorEdge::End, 0, pane.Get());
     edge->SetAxisFillAnchors(Axis::Y);
     OnFiltersChanged();
@@ -102,6 +109,7 @@ void EditPalette::OnPaletteChanged() {
     // There may be new groups.
     expand->UpdateEnable();
     collapse->UpdateEnable();
+    const NewsForScripts news;
     LuaCall(FindPane(), "UpdateBrickPaletteControl").Run();
 }
 

@@ -5,6 +5,7 @@
 #include "Editing/SceneCamera.h"
 #include "Editing/SceneRenderer.h"
 #include "Editing/Tools/HingeTool.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "ScriptedUI/ScriptClasses.h"
 #include "Scripting/AdapterBindableLuaObject.h"
 #include "Scripting/LuaClass.h"
@@ -23,14 +24,24 @@ namespace {
 class LuaSceneManagerObserver : public BindableLuaObject, public BrickConnectSceneManagerObserver {
     void OnUnbound() override { Detach(); }
     void OnSceneChanged(SceneControl* previous, SceneControl* current) override {
+        const NewsForScripts news;
         if (LuaState* state = GetLuaState())
             CallLuaMethod("OnSceneChanged", ExposeControl(*state, previous), ExposeControl(*state, current));
     }
     void OnToolChanged(Tool* previous, Tool* current) override {
+        const NewsForScripts news;
         if (LuaState* state = GetLuaState())
             CallLuaMethod("OnToolChanged", ExposeTool(*state, previous), ExposeTool(*state, current));
     }
 };
+}
+
+static void ChooseTool(Manager& manager, Tool* tool) {
+    // Outside Build there is no default tool, and no other.
+    if (!manager.GetDefaultTool() || !manager.GetSceneControl())
+        return;
+    manager.GetSceneControl()->SetKeyboardFocus(true);
+    manager.SetCurrentTool(tool);
 }
 
 static void RegisterSceneManager(LuaState& state, Manager& sceneManager) {
@@ -40,14 +51,13 @@ static void RegisterSceneManager(LuaState& state, Manager& sceneManager) {
         .Add("GetCurrentTool",
              [](LuaState& lua, Manager& manager) { return ExposeTool(lua, manager.GetCurrentTool()); })
         .Add("SetCurrentTool",
-             [](Manager& manager, Tool* tool) {
-                 // Outside Build there is no default tool, and no other.
-                 if (!manager.GetDefaultTool() || !manager.GetSceneControl())
-                     return;
-                 manager.GetSceneControl()->SetKeyboardFocus(true);
-                 manager.SetCurrentTool(tool);
+             [](LuaState& lua, Manager& manager, Tool* tool) {
+                 DoWhenProgramIsFree(lua,
+                                     [&manager, held = RefPointer<Tool>(tool)] { ChooseTool(manager, held.Get()); });
              })
-        .Add("SetDefaultTool", [](Manager& manager, Tool* tool) { manager.SetDefaultTool(tool); });
+        .Add("SetDefaultTool", [](LuaState& lua, Manager& manager, Tool* tool) {
+            DoWhenProgramIsFree(lua, [&manager, held = RefPointer<Tool>(tool)] { manager.SetDefaultTool(held.Get()); });
+        });
     RegisterLuaObject(state, "QMZ", "sceneManager", sceneManager, "SceneManager");
     RegisterClass(state, "SceneManagerObserver", "Object").Add("Create", [&sceneManager](const NewInstance& self) {
         const RefPointer<LuaSceneManagerObserver> observer(new LuaSceneManagerObserver);

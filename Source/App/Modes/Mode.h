@@ -13,7 +13,7 @@ class LuaScriptManager;
 class LuaState;
 class ProgressBarDialog;
 
-// What all modes work with. The shell keeps it alive longer than them.
+// What all modes work with. The shell keeps it alive longer than them, except for the scripts, which end first.
 struct Workspace {
     ControlManager& controls;
     BrickConnectSceneManager& sceneManager;
@@ -45,7 +45,7 @@ public:
     virtual void Enter() = 0;
     virtual void Leave() = 0;
 
-    // Scripts find them as QMZ.commands.NAME.KEY and QMZ.controls.NAME.KEY, which keeps them alive.
+    // Scripts find them as QMZ.commands.NAME.KEY and QMZ.controls.NAME.KEY. They live as long as the scripts.
     void Publish(const char* key, const RefPointer<Command>& command) const;
     void Publish(const char* key, Control& control) const;
 

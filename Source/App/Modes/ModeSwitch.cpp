@@ -1,6 +1,8 @@
 #include "App/Modes/ModeSwitch.h"
 #include "Editing/BrickConnectSceneControl.h"
+#include "Editing/BrickConnectSceneManager.h"
 #include "Program/FunctionCommand.h"
+#include "ScriptedUI/NewsForScripts.h"
 #include "ScriptedUI/ScriptClasses.h"
 #include "Scripting/LuaCall.h"
 #include "Scripting/LuaScriptManager.h"
@@ -12,6 +14,9 @@ ModeSwitch::ModeSwitch(const Workspace& shared) : workspace(shared) {}
 ModeSwitch::~ModeSwitch() {
     if (current)
         current->Leave();
+    // Scripts can have a tool in any mode. It tells the commands as it ends, so their modes must still be there.
+    workspace.sceneManager.SetDefaultTool(nullptr);
+    workspace.sceneManager.SetCurrentTool(nullptr);
     for (const Entry& entry : entries)
         entry.command->SetEnable(false);
 }
@@ -47,6 +52,7 @@ void ModeSwitch::GoBack() {
 void ModeSwitch::Enter(Mode& mode) {
     if (&mode == current)
         return;
+    const NewsForScripts news;
     if (current)
         current->Leave();
     previous = std::exchange(current, &mode);

@@ -160,6 +160,14 @@ bool RecentModelsControl::Initialize() {
     return true;
 }
 
+BasicArray<RecentModelControl*> RecentModelsControl::GetEntries() const {
+    BasicArray<RecentModelControl*> entries;
+    for (const RefPointer<Control>& listed : GetControls())
+        if (auto* entry = dynamic_cast<RecentModelControl*>(listed.Get()))
+            entries.PushBack(entry);
+    return entries;
+}
+
 RecentModelsControl::Reading& RecentModelsControl::StartReading(const Path& file) {
     const RefPointer<Reading> reading(new Reading(file, resources.GetDatabase()));
     readings.PushBack(reading);
@@ -184,8 +192,8 @@ void RecentModelsControl::Update() {
 
 // One for each frame: the first drawing of a large model takes long, and the user's input is heard between frames.
 bool RecentModelsControl::ShowNextThumbnail() {
-    for (unsigned i = 0; i < GetNumberOfControls(); ++i) {
-        if (Control& thumbnail = GetEntry(i).GetThumbnail(); !thumbnail.IsVisible()) {
+    for (const RecentModelControl* entry : GetEntries()) {
+        if (Control& thumbnail = entry->GetThumbnail(); !thumbnail.IsVisible()) {
             thumbnail.SetVisible(true);
             wasDrawn = false;
             Invalidate();
@@ -232,12 +240,15 @@ void RecentModelsControl::PutInFront(const Reading& reading) {
     const RefPointer<Texture> picture = DecodePicture(reading.png, GetManager().GetRender());
     BasicArray<RefPointer<Control>> entries = {
         new RecentModelControl(GetManager(), resources, *atlas, *reading.model, picture.Get(), file)};
-    for (unsigned i = 0; i < GetNumberOfControls() && entries.Size() < MostEntries; ++i)
-        if (GetEntry(i).GetPath().GetFullPath() != file.GetFullPath())
-            entries.PushBack(GetControls()[i]);
-    for (const HeldControl& shown : HoldChildren())
-        if (!entries.Contains(shown.Get()))
-            shown->SetParent(nullptr);
+    for (RecentModelControl* entry : GetEntries()) {
+        if (entries.Size() < MostEntries && entry->GetPath().GetFullPath() != file.GetFullPath())
+            entries.PushBack(entry);
+        else
+            entry->SetParent(nullptr);
+    }
+    for (const RefPointer<Control>& listed : GetControls())
+        if (!dynamic_cast<RecentModelControl*>(listed.Get()))
+            entries.PushBack(listed);
     SetControls(std::move(entries));
 }
 

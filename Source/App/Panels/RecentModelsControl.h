@@ -53,9 +53,9 @@ public:
     [[nodiscard]] bool Initialize();
 
     bool IsReading() const { return !readings.IsEmpty(); }
-    RecentModelControl& GetEntry(unsigned index) const {
-        return static_cast<RecentModelControl&>(*GetControls()[index]);
-    }
+    // Its own cells. Other controls that a layout or script lists here stand behind them from the next model on.
+    BasicArray<RecentModelControl*> GetEntries() const;
+    RecentModelControl& GetEntry(unsigned index) const { return *GetEntries()[index]; }
 
     void Draw(ControlDrawContext&) override { wasDrawn = true; }
     void OnFinalRelease() override;

@@ -29,13 +29,21 @@ UserInterface::UserInterface(Window& mainWindow, Render& renderer) : window(main
 
 UserInterface::~UserInterface() {
     window.SetMenuBar(nullptr);
+    // First: what goes sends events, and a script could answer them with a command of what has gone.
+    scripts = nullptr;
     commands = nullptr;
     document = nullptr;
     modes = nullptr;
-    scripts = nullptr;
     sceneControl = nullptr;
     if (controls)
         controls->Close();
+}
+
+static bool CallCreate(LuaState& state) {
+    LuaCall create(state.GetGlobal("QMZ"), "Create");
+    if (!create.IsCallable())
+        state.ReportError("there is no function QMZ:Create");
+    return create.Run();
 }
 
 bool UserInterface::Create(BrickDatabase& database, String& problem) {
@@ -63,7 +71,7 @@ bool UserInterface::Create(BrickDatabase& database, String& problem) {
     if (!request->HasSucceeded())
         return fail(request->GetProblem());
     LuaState& state = scripts->GetLuaState();
-    if (!LuaCall(state.GetGlobal("QMZ"), "Create").Run() || !modes->OnScriptsCreated())
+    if (!CallCreate(state) || !modes->OnScriptsCreated())
         return fail("QMZ:Create has failed. " +
                     (state.GetLastError().IsEmpty() ? String("The trace tells why.") : state.GetLastError()));
     modes->EnterFirst();
