@@ -73,7 +73,8 @@ void PreferenceControlBool::OnFinalRelease() {
     PreferenceControl::OnFinalRelease();
 }
 
-bool PreferenceControlDropDown::Create(Control& newParent, const String& text, const BasicArray<Entry>& offered) {
+bool PreferenceControlDropDown::Create(Control& newParent, Control& listParent, const String& text,
+                                       const BasicArray<Entry>& offered) {
     Control::Create({.parent = &newParent});
     entries = offered;
     label = CreateRowLabel(*this, text);
@@ -87,7 +88,7 @@ bool PreferenceControlDropDown::Create(Control& newParent, const String& text, c
             return false;
         dropDown->AddItem(*item);
     }
-    dropDown->SetListParent(newParent);
+    dropDown->SetListParent(listParent);
     SetSize({dropDown->GetRect().x1, Max(dropDown->GetSize().y, label->GetSize().y)});
     SetSubject(dropDown.Get());
     ShowPreference();

@@ -94,6 +94,17 @@ TEST_F(PreferencesControlTest, ShadersNeedARestartAndCarryTheRowsBelowThem) {
     }
 }
 
+TEST_F(PreferencesControlTest, InALowWindowTheRowsScrollAndTheButtonsStay) {
+    ResizeWindow({1024, 400});
+    Click(Find("PLAYSOUND"));
+    EXPECT_FALSE(IsOn("PlaySound"));
+    Wheel(-20);
+    Click(Find("USESHADERSINPALETTE"));
+    EXPECT_TRUE(Find("PrefChangeNeedsRestart").IsEffectivelyVisible());
+    Click(Find("CANCEL"));
+    EXPECT_FALSE(dialog->IsShown());
+}
+
 TEST_F(PreferencesControlTest, CancelKeepsWhatWasChangedWhileItWasAway) {
     dialog->Hide();
     Preferences::Instance()->SetUInt("SelectedPostProcessingEffect", 2);
