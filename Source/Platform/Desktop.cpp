@@ -1,6 +1,7 @@
 #include "Platform/Desktop.h"
 #include "Platform/KeyboardExtension.h"
 #include <QApplication>
+#include <QScreen>
 #include <clocale>
 #include <cstdio>
 #include <memory>
@@ -52,6 +53,11 @@ bool Desktop::Connect() {
 
 bool Desktop::IsConnected() {
     return qApp != nullptr;
+}
+
+Rect Desktop::GetRoomForWindows() {
+    const QRect room = QGuiApplication::primaryScreen()->availableGeometry();
+    return {Vector2(room.x(), room.y()), Vector2(room.width(), room.height())};
 }
 
 void Desktop::Disconnect() {

@@ -1,4 +1,5 @@
 #include "Platform/ModalFilter.h"
+#include "Platform/QtWindow.h"
 #include <QCoreApplication>
 #include <QEvent>
 #include <QWindow>
@@ -39,14 +40,10 @@ bool ModalFilter::eventFilter(QObject* receiver, QEvent* event) {
 bool ModalFilter::BelongsToModalWindow(const QWindow& other) const {
     if (other.type() == Qt::Popup)
         return true;
-    const WId surface = window.GetNativeHandle();
-    for (const QWindow* around = &other; around; around = around->parent())
-        if (around->handle() && around->winId() == surface)
-            return true;
-    // The frame is the one that has the surface as its child.
-    for (const QObject* child : other.children())
-        if (child->isWindowType() && static_cast<const QWindow*>(child)->winId() == surface)
-            return true;
-    return false;
+    const QWindow* frame = &other;
+    while (frame->parent())
+        frame = frame->parent();
+    const QWindow* surface = FindQtSurface(&window);
+    return surface && surface->parent() == frame;
 }
 }

@@ -17,6 +17,8 @@ public:
     void SetItemsEnabled(bool enabled);
     // Closes what is open and gives the keyboard back to the frame.
     void EndChoosing();
+    // Tells that the user has stopped choosing, if that is so. It happens by itself a moment afterwards.
+    void LeaveMenuLoopUnlessOpen();
 
 private:
     void Fill(QWidget& target, const Menu& menu);
@@ -25,7 +27,6 @@ private:
     void focusOutEvent(QFocusEvent* event) override;
     void EnterMenuLoop();
     void LeaveMenuLoop();
-    void LeaveMenuLoopUnlessOpen();
 
     NativeWindow& frame;
     bool isInMenuLoop = false;

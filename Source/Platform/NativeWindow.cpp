@@ -5,7 +5,6 @@
 #include "Platform/NativeKeyboard.h"
 #include "Platform/NativeMenuBar.h"
 #include "Platform/QtText.h"
-#include "Platform/QtWindow.h"
 #include "Platform/WindowIcon.h"
 #include <QApplication>
 #include <QIcon>
@@ -216,14 +215,6 @@ void NativeWindow::BringToFront() {
     ActivateLikeTaskBar(winId());
 }
 
-void NativeWindow::TakeKeyboard() {
-    const QWindow* focused = QGuiApplication::focusWindow();
-    if (focused != windowHandle() && HasInside(focused) && isVisible())
-        MoveKeyboardTo(*windowHandle());
-    else
-        activateWindow();
-}
-
 void NativeWindow::Restore() {
     if (isMinimized())
         setWindowState(windowState() & ~Qt::WindowMinimized);
@@ -314,6 +305,8 @@ bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
         // The menu bar hands on what it has no use for.
         if (menuBar->hasFocus())
             return true;
+        // Now, or a key that follows close on the end of a menu might be delivered while nobody has the focus.
+        menuBar->LeaveMenuLoopUnlessOpen();
         [[fallthrough]];
     case QEvent::KeyRelease: NativeKeyboard::Get().HandleKey(static_cast<QKeyEvent&>(event), told); return true;
     case QEvent::InputMethod: NativeKeyboard::HandleText(static_cast<QInputMethodEvent&>(event), told); return true;
@@ -371,22 +364,10 @@ bool NativeWindow::HasInside(const QWindow* other) const {
     return other && (other == windowHandle() || windowHandle()->isAncestorOf(other, QWindow::ExcludeTransients));
 }
 
-static bool HasKeyboardItself(WId window) {
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x11)
-        return true;
-    const std::unique_ptr<xcb_get_input_focus_reply_t, decltype(&std::free)> reply(
-        xcb_get_input_focus_reply(x11->connection(), xcb_get_input_focus(x11->connection()), nullptr), &std::free);
-    return reply && reply->focus == window;
-}
-
 void NativeWindow::HandleFocus(const QWindow* focused, Window& told) {
     // An open menu only borrows the keyboard.
     if (focused && focused->type() == Qt::Popup)
         return;
-    // There it falls when a field goes that had it. Qt also says so when it only passes through on its way to one.
-    if (focused == surface && HasKeyboardItself(surface->winId()))
-        TakeKeyboard();
     const bool isOurs = focused && (focused == windowHandle() || focused == surface);
     const NativeHandle field = !isOurs && HasInside(focused) ? focused->winId() : 0;
     const NativeHandle formerField = std::exchange(focusedField, field);

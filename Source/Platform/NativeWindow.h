@@ -10,7 +10,8 @@ class NativeMenuBar;
 
 // The desktop's side of a Window: the frame with its menu bar, and below that the surface, the client area, which is a
 // native window of its own so that OpenGL can draw on it at any time. It turns what the desktop tells into the calls of
-// its Window. The frame alone takes the keyboard; text fields that lie on the surface may have it for a while.
+// its Window. The frame alone takes the keyboard. Text fields are widgets of the frame that lie above the surface, and
+// the keys that they ignore come here.
 class NativeWindow final : public QWidget {
 public:
     explicit NativeWindow(Window& told);
@@ -30,7 +31,6 @@ public:
     void Apply(const WindowDescription& description);
     void SetTitle(const String& title);
     void BringToFront();
-    void TakeKeyboard();
     void Restore();
     void ShowCursor(const WindowCursor* cursor, bool isVisible);
     void SetMenuBar(const Menu* model, bool isEnabled);
@@ -53,6 +53,8 @@ private:
     // Calls `work` with the window, as long as there is one to tell.
     template <class Work> void Handle(const Work& work);
     bool event(QEvent* event) override;
+    // Tab would take the keyboard from a text field behind its control's back.
+    bool focusNextPrevChild(bool) override { return false; }
     bool HandleEvent(QEvent& event, Window& told);
     void AskToClose();
     void TakeKeyboardForClick(Window& told);

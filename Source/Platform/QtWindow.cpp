@@ -2,7 +2,6 @@
 #include <QGuiApplication>
 #include <QWidget>
 #include <QWindow>
-#include <xcb/xcb.h>
 
 namespace PLOQ {
 QWindow* FindQtSurface(const DialogOwner* window) {
@@ -18,14 +17,5 @@ QWidget* FindQtFrame(const DialogOwner* window) {
     while (frame && frame->parent())
         frame = frame->parent();
     return frame ? QWidget::find(frame->winId()) : nullptr;
-}
-
-void MoveKeyboardTo(QWindow& window) {
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x11)
-        return window.requestActivate();
-    xcb_set_input_focus(x11->connection(), XCB_INPUT_FOCUS_PARENT, static_cast<xcb_window_t>(window.winId()),
-                        XCB_CURRENT_TIME);
-    xcb_flush(x11->connection());
 }
 }

@@ -10,8 +10,4 @@ namespace PLOQ {
 QWindow* FindQtSurface(const DialogOwner* window);
 // The frame around it.
 QWidget* FindQtFrame(const DialogOwner* window);
-
-// Moves the keyboard between a frame and a window inside it, which must be shown. Qt's own way asks the window manager,
-// for which nothing changes, and is ignored when the last event was before the last such move.
-void MoveKeyboardTo(QWindow& window);
 }

@@ -138,7 +138,7 @@ void Window::BringToFront() {
 
 void Window::TakeKeyboardFocus() {
     if (native)
-        native->TakeKeyboard();
+        native->activateWindow();
 }
 
 Vector2 Window::GetClientSize() const {
@@ -200,6 +200,11 @@ void Window::EndDisabling() {
 
 bool Window::IsKeyDown(Key key) {
     return key != Key::None && Desktop::IsConnected() && NativeKeyboard::Get().IsDown(key);
+}
+
+bool Window::IsInputWaiting() const {
+    return std::ranges::any_of(
+        inputQueue, [](const Message& message) { return message.type != Message::Type::Key || message.down; });
 }
 
 void Window::Update() {
@@ -269,7 +274,7 @@ static ObjectRefPointer<Command> FindShortcut(const Menu& menu, Key key, int mod
 void Window::RunMenuShortcut(Key key, int modifiers) {
     if (!menu || IsModal() || key == Key::None)
         return;
-    if (!Ask(&WindowObserver::AllowMenuShortcut))
+    if (!Ask(&WindowObserver::AllowMenuShortcut, key, modifiers))
         return;
     // Held here, since the command may bring another menu.
     if (const ObjectRefPointer<Command> command = FindShortcut(*menu, key, modifiers))
@@ -339,7 +344,7 @@ void Window::OnEnabled(bool enabled) {
 }
 
 void Window::OnKeyboardFocus(bool active, int modifiers, NativeHandle other) {
-    // A click opens or closes a field inside the window, and the end of that click must still arrive.
+    // A click may take it to or from a window inside this one, and the end of that click must still arrive.
     if (!other)
         inputQueue.Clear();
     Tell(&WindowObserver::WindowKeyboardFocus, active, modifiers, other);

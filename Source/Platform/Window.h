@@ -53,13 +53,13 @@ public:
     virtual bool IsHidden() const { return description.hidden; }
     virtual void SetHidden(bool hidden);
     void BringToFront();
-    // Gives the keyboard back to this window, for example when a text field inside it closes.
+    // Gives the keyboard back to this window, for example when a box has had it.
     void TakeKeyboardFocus();
 
     // The frame and the menu bar together.
     virtual Vector2 GetFrameSize() const { return description.size - GetClientSize(); }
     virtual Vector2 GetClientSize() const;
-    // The client area. Native text fields are made its children; 0 while there is no native window.
+    // The client area; 0 while there is no native window.
     NativeHandle GetNativeHandle() const override;
     // Asks for a WindowPaint soon.
     void Invalidate();
@@ -80,6 +80,8 @@ public:
 
     // Whether the key is down at this moment, in whichever window of the program.
     static bool IsKeyDown(Key key);
+    // Whether the queue holds something that may yet move the focus or edit a text: anything but the release of a key.
+    bool IsInputWaiting() const;
 
     void Update() override;
     void ModalUpdate() override;
@@ -175,9 +177,9 @@ private:
         Notifier<WindowObserver>::Notify(callback, arguments...);
     }
     // False as soon as one of the observers answers so; the rest is not asked.
-    bool Ask(bool (WindowObserver::*question)()) {
+    template <class Question, class... Arguments> bool Ask(Question question, const Arguments&... arguments) {
         bool answer = true;
-        Tell([&](WindowObserver& observer) { answer = answer && (observer.*question)(); });
+        Tell([&](WindowObserver& observer) { answer = answer && (observer.*question)(arguments...); });
         return answer;
     }
     bool CreateNative(const WindowDescription& wanted);

@@ -10,7 +10,7 @@ public:
     virtual void WindowMoved(const Vector2& /*position*/) {}
     virtual void WindowResized(const Vector2& /*windowSize*/, const Vector2& /*clientSize*/) {}
     virtual void WindowEnabled(bool /*enabled*/) {}
-    // When the focus goes to or comes from a window inside this one, a text field, `other` is that window; else 0.
+    // When the focus goes to or comes from a window inside this one, `other` is that window; else 0.
     virtual void WindowKeyboardFocus(bool /*active*/, int /*modifiers*/, NativeHandle /*other*/) {}
     virtual void WindowShown(bool /*shown*/) {}
     // The user wants to close the window; false keeps it open.

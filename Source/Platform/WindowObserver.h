@@ -12,6 +12,6 @@ public:
     void StopObserving();
 
     // Asked before a key runs a command of the menu; false keeps the key for the observers.
-    virtual bool AllowMenuShortcut() { return true; }
+    virtual bool AllowMenuShortcut(Key, int /*modifiers*/) { return true; }
 };
 }

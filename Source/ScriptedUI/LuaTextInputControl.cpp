@@ -58,6 +58,7 @@ void RegisterTextInputControlClass(LuaState& state, ControlManager& manager, con
              })
         .Add("SetText", &TextInputControl::SetText)
         .Add("GetText", &TextInputControl::GetText)
+        .Add("SelectAll", &TextInputControl::SelectAll)
         .Add("ResizeHeightToFitLines", [](TextInputControl& field, int lines) { field.SetHeightInLines(lines); })
         .Add("SetFont", [&store](TextInputControl& field, const String& name, LuaArguments& arguments) {
             const RefPointer<Font> font = ReadFontDescription(name, store, field.GetManager()).value_or(nullptr);

@@ -216,14 +216,14 @@ void ControlManager::WindowEnabled(bool isEnabled) {
 
 void ControlManager::WindowKeyboardFocus(bool isActive, int newModifiers, NativeHandle other) {
     modifiers = newModifiers;
-    // A native text field has the keyboard on behalf of its control, which keeps the focus all the while.
+    // A window inside this one has the keyboard on behalf of a control, which keeps the focus all the while.
     if (isActive ? GetFocusControl() != nullptr : other != 0)
         return;
     Kept kept(this);
-    if (isActive)
-        focus.Restore();
-    else
+    if (!isActive)
         focus.Park();
+    else if (!isInMenuLoop)
+        focus.Restore();
     Notify(&ControlManagerObserver::OnManagerWindowKeyboardFocusChanged, isActive, newModifiers);
 }
 

@@ -1,14 +1,17 @@
 #include "UI/NativeTextField.h"
 #include "Platform/EventGuard.h"
 #include "Platform/KeyMap.h"
+#include "Platform/NativeKeyboard.h"
 #include "Platform/QtText.h"
 #include "Platform/QtWindow.h"
 #include "Platform/Window.h"
 #include "Render/QtFont.h"
+#include "UI/EditingKeys.h"
 #include <QApplication>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPointer>
+#include <QRegularExpression>
 #include <QWindow>
 
 namespace PLOQ {
@@ -21,13 +24,12 @@ public:
 
     Editor(Owner& told, Window& around, unsigned longest, QWidget* made)
         : widget(made), owner(&told), window(around), maxLength(longest) {
-        widget->setWindowFlags(Qt::Window | Qt::FramelessWindowHint);
-        widget->setAttribute(Qt::WA_ShowWithoutActivating);
         widget->installEventFilter(this);
-        connect(qApp, &QGuiApplication::focusWindowChanged, this, &Editor::TakeKeyboardFromFrame);
+        connect(qApp, &QApplication::focusChanged, this, &Editor::TakeFocusFromFrame);
     }
 
     virtual QString GetText() const = 0;
+    virtual void Select(const Selection& selection) = 0;
     virtual QWidget& GetMouseTarget() const { return *widget; }
 
     void Accept(const QString& text) {
@@ -37,6 +39,8 @@ public:
     }
     const QString& GetAccepted() const { return accepted; }
 
+    // In pixels of the client area.
+    void SetPlace(const QRect& place);
     void Show();
     void Hide();
     void End();
@@ -49,64 +53,84 @@ public:
 protected:
     virtual void SetText(const QString& text) = 0;
     virtual Selection GetSelection() const = 0;
-    virtual void Select(const Selection& selection) = 0;
-    virtual bool TakesEnter() const = 0;
+    virtual bool IsMultiline() const = 0;
     void CheckLater() { QMetaObject::invokeMethod(this, &Editor::CheckAndTell, Qt::QueuedConnection); }
 
 private:
+    bool EnterFrame();
+    void LeaveFrame();
+    void TakeFocusFromFrame();
     bool eventFilter(QObject* watched, QEvent* event) override;
-    bool HandleKey(QKeyEvent& event);
+    void HandleKey(QKeyEvent& event);
+    void HandleText(QInputMethodEvent& event);
+    bool HandlePress(const QMouseEvent& event);
+    void KeepSelectionAndLoseFocus();
+    void Trim(QString& text, int& caret) const;
     void Check();
     void CheckAndTell();
-    void TakeKeyboardFromFrame();
-    void LeaveSurface();
 
     Owner* owner; // null when it has gone
     Window& window;
     const unsigned maxLength;
     QPointer<QWindow> surface;
+    bool isShown = false;
     QString accepted;
     Selection selectionBefore; // the edit that is under way
 };
 
-void NativeTextField::Editor::Show() {
-    if (!surface) {
-        surface = FindQtSurface(&window);
-        if (!surface)
-            return;
-        const QRect place = widget->geometry();
-        widget->winId(); // makes its window
-        widget->windowHandle()->setParent(surface);
-        widget->setGeometry(place);
-        surface->installEventFilter(this);
-    }
-    widget->show();
-    TakeKeyboardFromFrame();
+// As a widget of the frame it gets the keyboard from Qt alone, at once, and the desktop's focus stays where it is.
+bool NativeTextField::Editor::EnterFrame() {
+    if (widget->parentWidget())
+        return true;
+    QWidget* frame = FindQtFrame(&window);
+    if (!frame)
+        return false;
+    surface = FindQtSurface(&window);
+    widget->setParent(frame);
+    widget->setAttribute(Qt::WA_NativeWindow); // only a window can lie above the surface
+    connect(frame, &QObject::destroyed, this, &Editor::LeaveFrame);
+    return true;
 }
 
-// Never from another program, and not from a box of ours.
-void NativeTextField::Editor::TakeKeyboardFromFrame() {
-    const QWindow* focused = QGuiApplication::focusWindow();
-    if (surface && widget->isVisible() && focused && focused == surface->parent())
-        MoveKeyboardTo(*widget->windowHandle());
+// A frame that ends would take the widget along.
+void NativeTextField::Editor::LeaveFrame() {
+    isShown = false;
+    widget->setParent(nullptr);
+}
+
+void NativeTextField::Editor::SetPlace(const QRect& place) {
+    if (EnterFrame())
+        widget->setGeometry(place.translated(surface->position()));
+}
+
+void NativeTextField::Editor::Show() {
+    if (!EnterFrame())
+        return;
+    isShown = true;
+    widget->setFocusProxy(nullptr);
+    widget->show();
+    widget->setFocus();
 }
 
 void NativeTextField::Editor::Hide() {
-    if (!widget->isVisible())
+    if (!std::exchange(isShown, false))
         return;
-    if (QGuiApplication::focusWindow() == widget->windowHandle()) {
+    if (widget->hasFocus())
         QGuiApplication::inputMethod()->commit();
-        window.TakeKeyboardFocus();
-    }
+    QWidget& frame = *widget->parentWidget();
+    // Not hasFocus, which is false while another window is active.
+    if (frame.focusWidget() == widget.get())
+        frame.setFocus();
     widget->hide();
+    // The menu bar gives the focus back to whom it took it from, and would keep it if that one is hidden.
+    widget->setFocusProxy(&frame);
     Check();
 }
 
-// A surface that ends would take the widget's window along.
-void NativeTextField::Editor::LeaveSurface() {
-    widget->hide();
-    widget->windowHandle()->setParent(nullptr);
-    surface = nullptr;
+// Qt gives it to the frame at a click beside the menus.
+void NativeTextField::Editor::TakeFocusFromFrame() {
+    if (isShown && QApplication::focusWidget() == widget->parentWidget())
+        widget->setFocus();
 }
 
 void NativeTextField::Editor::End() {
@@ -122,18 +146,17 @@ void NativeTextField::Editor::Send(QObject& target, QEvent& event) {
 }
 
 bool NativeTextField::Editor::eventFilter(QObject* watched, QEvent* event) {
-    if (watched == surface) {
-        if (event->type() == QEvent::PlatformSurface &&
-            static_cast<QPlatformSurfaceEvent*>(event)->surfaceEventType() ==
-                QPlatformSurfaceEvent::SurfaceAboutToBeDestroyed)
-            LeaveSurface();
-        return false;
-    }
     if (!owner)
         return false;
     switch (event->type()) {
-    case QEvent::KeyPress: return HandleKey(*static_cast<QKeyEvent*>(event));
-    case QEvent::InputMethod: Send(*widget, *event); return true;
+    // What is ignored goes on to the frame, and into the window's queue.
+    case QEvent::KeyRelease: event->ignore(); return true;
+    case QEvent::KeyPress: HandleKey(*static_cast<QKeyEvent*>(event)); return true;
+    case QEvent::InputMethod: HandleText(*static_cast<QInputMethodEvent*>(event)); return true;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+        return watched == &GetMouseTarget() && HandlePress(*static_cast<QMouseEvent*>(event));
+    case QEvent::FocusOut: KeepSelectionAndLoseFocus(); return true;
     // The other ways to an edit: the menu, the middle button, dropping.
     case QEvent::ContextMenu:
     case QEvent::MouseButtonRelease:
@@ -142,46 +165,74 @@ bool NativeTextField::Editor::eventFilter(QObject* watched, QEvent* event) {
     }
 }
 
-static bool MayBeShortcut(Key key, int modifiers) {
-    const bool isModifier = key == Key::Control || key == Key::Shift || key == Key::Alt;
-    const bool isFunctionKey = ToQtKey(key) >= Qt::Key_F1 && ToQtKey(key) <= Qt::Key_F12;
-    return key == Key::Escape || isFunctionKey || (modifiers & CtrlModifier && key != Key::None && !isModifier);
+void NativeTextField::Editor::HandleKey(QKeyEvent& event) {
+    const Key key = MapKey(event);
+    const bool isOwn = IsEditingKey(key, MapModifiers(event.modifiers())) && (key != Key::Return || IsMultiline()) &&
+                       !window.IsInputWaiting();
+    if (isOwn)
+        Send(*widget, event);
+    event.setAccepted(isOwn);
 }
 
-bool NativeTextField::Editor::HandleKey(QKeyEvent& event) {
-    const Key key = MapKey(event);
-    if (key == Key::Return && !TakesEnter()) {
-        QMetaObject::invokeMethod(
-            this,
-            [this] {
-                GuardEvent([this] {
-                    if (owner)
-                        owner->OnFieldEntered();
-                });
-            },
-            Qt::QueuedConnection);
-        return true;
-    }
-    Send(*widget, event);
-    // What the field has no use for still runs a command, or cancels a dialog.
-    if (const int modifiers = MapModifiers(event.modifiers()); !event.isAccepted() && MayBeShortcut(key, modifiers)) {
-        window.KeyDown(key, modifiers, false);
-        window.KeyUp(key, modifiers);
-    }
+void NativeTextField::Editor::HandleText(QInputMethodEvent& event) {
+    // What is finished as the field hides still belongs to it.
+    if (!isShown || !window.IsInputWaiting())
+        return Send(*widget, event);
+    NativeKeyboard::HandleText(event, window);
+    QInputMethodEvent unfinished(event.preeditString(), event.attributes());
+    Send(*widget, unfinished);
+}
+
+// What waits may take the focus away. Then this click must bring it back, or the keys that follow would go astray.
+bool NativeTextField::Editor::HandlePress(const QMouseEvent& event) {
+    if (!event.spontaneous() || event.button() != Qt::LeftButton || !window.IsInputWaiting())
+        return false;
+    const QPoint point = GetMouseTarget().mapTo(widget->parentWidget(), event.pos()) - surface->position();
+    const Vector2 position(static_cast<float>(point.x()), static_cast<float>(point.y()));
+    window.MouseButtonDown(position, LeftButton);
+    window.MouseButtonUp(position, LeftButton);
     return true;
 }
 
-void NativeTextField::Editor::Check() {
-    const QString text = GetText();
-    if (!owner || text == accepted)
+// The focus is also away for the time of a menu. Qt keeps the selection for this reason only.
+void NativeTextField::Editor::KeepSelectionAndLoseFocus() {
+    QFocusEvent event(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+    static_cast<QObject&>(*widget).event(&event);
+}
+
+// Makes what has just been put in, and ends at the caret, fit the field.
+void NativeTextField::Editor::Trim(QString& text, int& caret) const {
+    static const QRegularExpression breaks(R"(\R|\t)");
+    if (!IsMultiline()) {
+        caret = static_cast<int>(text.left(caret).replace(breaks, " ").size());
+        text.replace(breaks, " ");
+    }
+    const int excess = static_cast<int>(text.size() - std::max<qsizetype>(maxLength, accepted.size()));
+    if (maxLength == 0 || excess <= 0)
         return;
-    const bool isTooLong = maxLength > 0 && text.size() > std::max<qsizetype>(maxLength, accepted.size());
-    if (!isTooLong && owner->AcceptsText(FromQt(text))) {
-        accepted = text;
+    int cut = std::max(caret - excess, 0);
+    const int end = cut + excess;
+    if (cut > 0 && text[cut].isLowSurrogate())
+        --cut;
+    text.remove(cut, end - cut);
+    caret = cut;
+}
+
+void NativeTextField::Editor::Check() {
+    const QString edited = GetText();
+    if (!owner || edited == accepted)
+        return;
+    QString text = edited;
+    int caret = std::max(GetSelection().anchor, GetSelection().caret);
+    Trim(text, caret);
+    if (!owner->AcceptsText(FromQt(text))) {
+        SetText(accepted);
+        Select(selectionBefore);
         return;
     }
-    SetText(accepted);
-    Select(selectionBefore);
+    Accept(text);
+    if (text != edited)
+        Select({caret, caret});
 }
 
 void NativeTextField::Editor::CheckAndTell() {
@@ -195,7 +246,7 @@ public:
     LineEditor(Owner& told, Window& around, const TextFieldSettings& settings)
         : Editor(told, around, settings.maxLength, new QLineEdit), line(static_cast<QLineEdit&>(*widget)) {
         line.setFrame(false);
-        line.setAlignment(Qt::AlignLeft | Qt::AlignTop);
+        line.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute | Qt::AlignTop);
         line.setTextMargins(-2, -1, 0, 0); // takes back those that Qt always adds
         connect(&line, &QLineEdit::textChanged, this, &LineEditor::CheckLater);
     }
@@ -210,7 +261,7 @@ private:
     void Select(const Selection& selection) override {
         line.setSelection(selection.anchor, selection.caret - selection.anchor);
     }
-    bool TakesEnter() const override { return false; }
+    bool IsMultiline() const override { return false; }
 
     QLineEdit& line;
 };
@@ -222,9 +273,11 @@ public:
         const auto policy = [](bool hasBar) { return hasBar ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff; };
         lines.setFrameShape(QFrame::NoFrame);
         lines.document()->setDocumentMargin(0);
+        lines.document()->setDefaultTextOption(QTextOption(Qt::AlignLeft | Qt::AlignAbsolute));
         lines.setLineWrapMode(settings.wrapsLines ? QPlainTextEdit::WidgetWidth : QPlainTextEdit::NoWrap);
         lines.setHorizontalScrollBarPolicy(policy(settings.hasHorizontalScrollBar));
         lines.setVerticalScrollBarPolicy(policy(settings.hasVerticalScrollBar));
+        lines.viewport()->installEventFilter(this);
         connect(&lines, &QPlainTextEdit::textChanged, this, &TextEditor::CheckLater);
     }
 
@@ -242,7 +295,7 @@ private:
         cursor.setPosition(selection.caret, QTextCursor::KeepAnchor);
         lines.setTextCursor(cursor);
     }
-    bool TakesEnter() const override { return true; }
+    bool IsMultiline() const override { return true; }
 
     QPlainTextEdit& lines;
 };
@@ -272,6 +325,10 @@ void NativeTextField::SetText(const String& text) {
     editor->Accept(ToQt(text));
 }
 
+void NativeTextField::SelectAll() {
+    editor->Select({0, static_cast<int>(editor->GetText().size())});
+}
+
 void NativeTextField::SetFont(const FontPlatform& font) {
     editor->widget->setFont(ToQtFont(font.GetFace()));
     const Color& color = font.GetColor();
@@ -287,7 +344,7 @@ static QRect ToQt(const Rect& rect) {
 void NativeTextField::SetPlace(const Rect& place, const Rect& visiblePart) {
     const QRect whole = ToQt(place);
     // Without a size it would not be shown, and could not have the keyboard.
-    editor->widget->setGeometry({whole.topLeft(), whole.size().expandedTo({1, 1})});
+    editor->SetPlace({whole.topLeft(), whole.size().expandedTo({1, 1})});
     // An empty mask would be none.
     const QRect seen = visiblePart.HasArea() ? ToQt(visiblePart).translated(-whole.topLeft()) : QRect(-1, -1, 1, 1);
     if (editor->widget->mask() != QRegion(seen))

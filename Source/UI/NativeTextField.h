@@ -12,23 +12,24 @@ struct TextFieldSettings {
     // The next three count for several lines only. One line scrolls along with the caret.
     bool wrapsLines = false;
     bool hasHorizontalScrollBar = false, hasVerticalScrollBar = false;
-    // What the user may type, in UTF-16 units; 0 is no limit.
+    // What the user may type, in UTF-16 units; 0 is no limit. Of a longer paste, the beginning arrives.
     unsigned maxLength = 1024;
 };
 
-// The desktop's own text field as a window on the client area, with caret, selection, clipboard, undo and input
-// methods. It covers whatever is drawn there, so TextInputControl shows it only while it has the focus. Its text begins
-// at its top left corner, without a margin.
+// The desktop's own text field above the client area, with caret, selection, clipboard, undo and input methods. It
+// covers whatever is drawn there, so TextInputControl shows it only while it has the focus. Its text begins at its top
+// left corner, without a margin.
+//
+// It takes keys straight from the desktop, but never ahead of input that waits in the window's queue. Those that would
+// overtake it join the queue instead, and so do Enter in a field of one line and all that are no editing keys.
 class NativeTextField {
 public:
-    // The last two come out of the event loop, and may destroy the field.
     class Owner {
     public:
         // An edit that leads to a text which is not accepted is taken back.
         virtual bool AcceptsText(const String& text) const = 0;
+        // Comes out of the event loop, and may destroy the field.
         virtual void OnFieldEdited() = 0;
-        // Enter, in a field of one line.
-        virtual void OnFieldEntered() = 0;
 
     protected:
         ~Owner() = default;
@@ -41,6 +42,7 @@ public:
     String GetText() const;
     // Is taken as it is, and the owner is not told.
     void SetText(const String& text);
+    void SelectAll();
     void SetFont(const FontPlatform& font);
 
     // Both in pixels of the client area. Of `place`, only what lies in `visiblePart` is seen.
@@ -49,8 +51,8 @@ public:
     void Show();
     void Hide();
 
-    // What reaches the window though it is meant for the field: the click that shows it, and keys that come before it
-    // has the keyboard. Points count from the field's corner.
+    // What reaches the window though it is meant for the field: the click that shows it, and what has waited in
+    // the queue. Points count from the field's corner.
     void PressMouse(const Vector2& point);
     void DragMouse(const Vector2& point);
     void ReleaseMouse(const Vector2& point);

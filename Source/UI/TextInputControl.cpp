@@ -36,6 +36,11 @@ void TextInputControl::ShowText(const String& newText) {
     Notifier<TextInputControlObserver>::Notify(&TextInputControlObserver::OnTextChanged, std::ref(*this));
 }
 
+void TextInputControl::SelectAll() {
+    if (HasKeyboardFocus())
+        field->SelectAll();
+}
+
 bool TextInputControl::SetFont(Font* newFont) {
     const auto* platformFont = dynamic_cast<const FontPlatform*>(newFont);
     if (!platformFont || !layout)
@@ -106,12 +111,6 @@ void TextInputControl::OnFieldEdited() {
         ShowText(edited);
 }
 
-void TextInputControl::OnFieldEntered() {
-    const HeldControl held(this);
-    OnFieldEdited();
-    Notifier<TextInputControlObserver>::Notify(&TextInputControlObserver::OnTextEntered, std::ref(*this));
-}
-
 void TextInputControl::KeyboardFocusGained(FocusReason reason, Control* previous, int modifiers) {
     if (!field) {
         field = std::make_unique<NativeTextField>(static_cast<Owner&>(*this), GetManager().GetWindow(), settings);
@@ -123,11 +122,13 @@ void TextInputControl::KeyboardFocusGained(FocusReason reason, Control* previous
     if (reason == FocusReason::MousePress && IsButtonPressed(LeftButton))
         field->PressMouse(GetManager().GetMousePosition() - GetRootPosition());
     follower.SetSubject(&GetManager().GetUpdater());
+    keyKeeper.Observe(&GetManager().GetWindow());
     Control::KeyboardFocusGained(reason, previous, modifiers);
 }
 
 void TextInputControl::KeyboardFocusLost(Control* next) {
     follower.Detach();
+    keyKeeper.StopObserving();
     if (field) {
         field->Hide();
         OnFieldEdited();
@@ -190,7 +191,7 @@ void TextInputControl::Follower::Update() {
         control.PlaceField();
 }
 
-// Mouse and keys come here only until the native field has taken them over.
+// Mouse and keys come here only where the native field has not taken them itself.
 void TextInputControl::MousePressed(const Vector2& point, int button) {
     if (HasKeyboardFocus() && button == LeftButton)
         field->PressMouse(ToRootPoint(point) - GetRootPosition());
@@ -211,8 +212,9 @@ void TextInputControl::MouseReleased(const Vector2& point, int button) {
 
 void TextInputControl::KeyPressed(Key key, int modifiers, bool repeated) {
     if (field && key == Key::Return && !settings.isMultiline) {
-        OnFieldEntered();
-    } else if (field) {
+        OnFieldEdited();
+        Notifier<TextInputControlObserver>::Notify(&TextInputControlObserver::OnTextEntered, std::ref(*this));
+    } else if (field && IsEditingKey(key, modifiers)) {
         field->PressKey(key, modifiers);
         OnFieldEdited();
     }
@@ -220,7 +222,7 @@ void TextInputControl::KeyPressed(Key key, int modifiers, bool repeated) {
 }
 
 void TextInputControl::Char(char16_t character, int modifiers, bool repeated) {
-    if (field && character >= ' ' && !(modifiers & CtrlModifier)) {
+    if (field && character >= ' ' && !(modifiers & (CtrlModifier | AltModifier))) {
         field->Type(character);
         OnFieldEdited();
     }

@@ -2,6 +2,7 @@
 #include "Foundation/Color.h"
 #include "Foundation/Updater.h"
 #include "UI/Control.h"
+#include "UI/EditingKeys.h"
 #include "UI/NativeTextField.h"
 #include <memory>
 
@@ -20,8 +21,8 @@ public:
 };
 
 // A white field in which the user types. While it has the keyboard focus, the desktop's own field lies over it; it
-// gives the focus up as soon as another control comes to lie above it. Keys then reach controls and menus only where
-// the field has no use for them. It has no frame: put it on one.
+// gives the focus up as soon as another control comes to lie above it. From the moment it has the focus, the keys
+// that edit a text (IsEditingKey) run no command of the menus. It has no frame: put it on one.
 //
 //     RefPointer<TextInputControl> field(new TextInputControl(manager));
 //     field->Create({.parent = panel, .rectangle = {8, 8, 200, 8}});
@@ -38,6 +39,8 @@ public:
     const String& GetText() const { return text; }
     // Is taken as it is, whatever the kind, and always told to the observers.
     void SetText(const String& newText);
+    // So that what is typed next replaces it. Only while it has the focus.
+    void SelectAll();
     // Black and of the usual size at first. False for null, and for a font that is not one of this system's.
     bool SetFont(Font* newFont);
     // With 2 to spare.
@@ -87,7 +90,6 @@ private:
 
     bool AcceptsText(const String& edited) const override;
     void OnFieldEdited() override;
-    void OnFieldEntered() override;
 
     void ShowText(const String& newText);
     Rect GetVisiblePart() const;
@@ -103,6 +105,7 @@ private:
     int decimals = 3;
     Color disabledColor = {0.5f, 0.5f, 0.5f, 0.5f};
     Follower follower{*this};
+    EditingKeyKeeper keyKeeper;
 };
 
 // Reads "FreeText", "Int", "UInt" or "Real" at `pos`, in any letter case, before a comma, white space or the end.

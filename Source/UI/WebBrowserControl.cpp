@@ -223,13 +223,13 @@ void WebBrowserControl::MouseWheel(int axis, float delta) {
 void WebBrowserControl::KeyboardFocusGained(FocusReason reason, Control* previous, int modifiers) {
     if (page) {
         page->SetFocus(true);
-        shortcutBlocker.Observe(&GetManager().GetWindow());
+        keyKeeper.Observe(&GetManager().GetWindow());
     }
     RenderControl::KeyboardFocusGained(reason, previous, modifiers);
 }
 
 void WebBrowserControl::KeyboardFocusLost(Control* next) {
-    shortcutBlocker.StopObserving();
+    keyKeeper.StopObserving();
     if (page)
         page->SetFocus(false);
     RenderControl::KeyboardFocusLost(next);

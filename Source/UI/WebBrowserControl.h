@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Window.h"
+#include "UI/EditingKeys.h"
 #include "UI/RenderControl.h"
 #include "UI/WebPage.h"
 
@@ -80,10 +81,6 @@ private:
     private:
         WebBrowserControl& browser;
     };
-    // Observes the window while the page has the keyboard: Delete or Ctrl+C are then meant for the page.
-    class ShortcutBlocker : public WindowObserver {
-        bool AllowMenuShortcut() override { return false; }
-    };
 
     bool CanNavigate(const std::u16string& url) override;
     void CommandChosen(const std::u16string& link, const std::u16string& pageURL) override;
@@ -103,6 +100,6 @@ private:
     Vector2 pictureSize;
     bool isPictureOld = false;
     CursorFollower cursorFollower{*this};
-    ShortcutBlocker shortcutBlocker;
+    EditingKeyKeeper keyKeeper;
 };
 }

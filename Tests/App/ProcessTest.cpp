@@ -54,3 +54,9 @@ TEST(Process, BeginsWithTheHouseAndASecondStartHandsItsFileOver) {
     EXPECT_TRUE(program.Close());
     EXPECT_TRUE(IsClean(program.ReadOutput()));
 }
+
+TEST(Process, FitsTheScreenThoughItWasLargerLastTime) {
+    RunningProgram program({"-WindowSize", "2560,1440"});
+    const QImage window = program.WaitForPicture([](const QImage&) { return true; });
+    EXPECT_EQ(window.size(), QGuiApplication::primaryScreen()->size());
+}

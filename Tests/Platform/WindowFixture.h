@@ -37,7 +37,7 @@ public:
     void WindowDestroyed() override { Note("destroyed"); }
     void WindowEnterMenuLoop() override { Note("menu opened"); }
     void WindowExitMenuLoop() override { Note("menu closed"); }
-    bool AllowMenuShortcut() override { return allowsShortcuts; }
+    bool AllowMenuShortcut(Key, int) override { return allowsShortcuts; }
 
     bool allowsClosing = true, allowsCreation = true, allowsShortcuts = true;
 

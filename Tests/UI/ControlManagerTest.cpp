@@ -102,6 +102,7 @@ TEST_F(Routing, TheFocusWaitsWhileAMenuOrAnotherProgramHasTheKeyboard) {
     Click(onA);
     log.Take();
     window.WindowEnterMenuLoop();
+    window.WindowKeyboardFocus(true, 0, 0); // the click on the menu has made the window active
     EXPECT_EQ(log.Take(), "a.FocusLost a.Left");
     window.WindowExitMenuLoop();
     EXPECT_EQ(log.Take(), "a.FocusGained a.Entered");

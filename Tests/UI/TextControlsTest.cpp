@@ -1,12 +1,14 @@
 #include "Foundation/SystemUpdater.h"
 #include "Platform/OpenGLWindow.h"
 #include "Platform/QtWindow.h"
+#include "Program/FunctionCommand.h"
 #include "Support/UI/ControlTest.h"
 #include "UI/RenderControl.h"
 #include "UI/TextInputControl.h"
 #include "UI/TextOutputControl.h"
 #include <QApplication>
 #include <QClipboard>
+#include <QLineEdit>
 #include <QScreen>
 #include <QWindow>
 #include <future>
@@ -17,9 +19,14 @@ using Kind = TextInputControl::Kind;
 class TextInputControlTest : public ControlTest {
 protected:
     struct Listener : TextInputControlObserver {
-        void OnTextEntered(TextInputControl&) override { ++entered; }
+        void OnTextEntered(TextInputControl& sender) override {
+            entered.push_back(sender.GetText());
+            afterEnter();
+        }
         void OnTextChanged(TextInputControl&) override { ++changed; }
-        int entered = 0, changed = 0;
+        std::vector<String> entered;
+        std::function<void()> afterEnter = [] {};
+        int changed = 0;
     };
 
     TextInputControlTest() {
@@ -84,17 +91,54 @@ TEST_F(TextInputControlTest, EnterConfirmsOneLineAndBreaksSeveral) {
     }
     EXPECT_EQ(field->GetText(), "abcd");
     EXPECT_EQ(lines->GetText(), "ab\nc");
-    EXPECT_EQ(listener.entered, 1);
+    EXPECT_EQ(listener.entered, std::vector<String>{"ab"});
+}
+
+TEST_F(TextInputControlTest, APasteIsMadeToFit) {
+    const auto small = Make<TextInputControl>({.rectangle = {100, 200, 300, 220}}, TextFieldSettings{.maxLength = 8});
+    const struct {
+        const char* name;
+        QString pasted;
+        String text; // with a "!" for the letter before the caret
+    } cases[] = {
+        {"too long", "123456789", "(12345!)"},
+        {"no half of a character", "12345\U0001F9F1", "(1234!)"},
+        {"several lines", "1\r\n2\n3", "(1 2 !)"},
+    };
+    Click(*small);
+    for (const auto& c : cases) {
+        small->SetText("()");
+        QGuiApplication::clipboard()->setText(c.pasted);
+        PressKey(Key::Left);
+        PressKey(Key::V, CtrlModifier);
+        PressKey(Key::Backspace);
+        Type("!");
+        EXPECT_EQ(small->GetText(), c.text) << c.name;
+    }
 }
 
 // With the desktop's own mouse and keyboard, which go to the native field.
 class NativeFieldTest : public TextInputControlTest {
 protected:
     NativeFieldTest() {
+        const RefPointer<Menu> file(new Menu), bar(new Menu);
+        const auto add = [&](const char* name, Key key, int modifiers) {
+            file->items.PushBack(
+                new MenuItem(name, new FunctionCommand([=, this] { commands += name; }), key, modifiers));
+        };
+        add("Save;", Key::S, CtrlModifier);
+        add("Delete;", Key::Delete, 0);
+        for (const Key key : {Key::A, Key::X, Key::C, Key::V, Key::Z})
+            add("Edit;", key, CtrlModifier);
+        bar->items.PushBack(new MenuItem("File", file.Get()));
+        window.SetMenuBar(bar);
         window.TakeKeyboardFocus();
         EXPECT_TRUE(program.TickUntil([&] { return QGuiApplication::focusWindow() == surface.parent(); }));
     }
-    ~NativeFieldTest() override { Do("mousemove 1270 1000"); }
+    ~NativeFieldTest() override {
+        Do("mousemove 1270 1000");
+        window.SetMenuBar(nullptr);
+    }
 
     static std::future<int> Begin(const std::string& arguments) {
         return std::async(std::launch::async, [=] { return std::system(("xdotool " + arguments).c_str()); });
@@ -104,12 +148,26 @@ protected:
         EXPECT_TRUE(
             program.TickUntil([&] { return person.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
     }
+    // While the program is busy: it finds all of it at once.
+    static void DoMeanwhile(const std::string& arguments) { EXPECT_EQ(Begin(arguments).get(), 0); }
     std::string To(int x, int y) const {
         const QPoint place = surface.mapToGlobal(QPoint(x, y));
         return "mousemove " + std::to_string(place.x()) + " " + std::to_string(place.y());
     }
-    bool HasNativeFocus() const {
-        return QGuiApplication::focusWindow() && QGuiApplication::focusWindow()->parent() == &surface;
+    static bool HasNativeFocus() { return qobject_cast<QLineEdit*>(QApplication::focusWidget()) != nullptr; }
+    // The field as the screen shows it.
+    QImage GrabField() const {
+        const Vector2 corner = field->GetRootPosition();
+        const QPoint place = surface.mapToGlobal(QPointF(corner.x, corner.y).toPoint());
+        return surface.screen()->grabWindow(0, place.x(), place.y(), field->GetSize().x, field->GetSize().y).toImage();
+    }
+    static QRect FindInk(const QImage& picture) {
+        QRect bounds;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                if (qGray(picture.pixel(x, y)) < 150)
+                    bounds |= QRect(x, y, 1, 1);
+        return bounds;
     }
     testing::AssertionResult Becomes(const String& text) {
         if (program.TickUntil([&] { return field->GetText() == text; }))
@@ -122,6 +180,7 @@ protected:
     }
 
     QWindow& surface = *FindQtSurface(&window);
+    std::string commands; // of the menu, as they have run
 };
 
 TEST_F(NativeFieldTest, IsEditedAsEverywhereOnTheDesktop) {
@@ -139,11 +198,11 @@ TEST_F(NativeFieldTest, IsEditedAsEverywhereOnTheDesktop) {
     EXPECT_TRUE(Becomes(u"\u00f3red "));
     ASSERT_EQ(std::system("setxkbmap us"), 0);
     Do("key Return");
-    ASSERT_TRUE(program.TickUntil([&] { return listener.entered == 1; }));
+    ASSERT_TRUE(program.TickUntil([&] { return listener.entered.size() == 1; }));
 
     // The press that brings the field begins a selection, too.
     field->SetKeyboardFocus(false);
-    ASSERT_TRUE(program.TickUntil([&] { return QGuiApplication::focusWindow() == surface.parent(); }));
+    ASSERT_FALSE(HasNativeFocus());
     Do(To(250, 105) + " mousedown 1");
     ASSERT_TRUE(program.TickUntil([&] { return HasNativeFocus(); }));
     Do(To(90, 105) + " mouseup 1");
@@ -160,14 +219,109 @@ TEST_F(NativeFieldTest, HandsOnShortcutsAndMakesWayForWhatComesAbove) {
     ClickIntoField();
     keys.SetSubject(&manager);
     Do("key a BackSpace ctrl+s Escape");
-    ASSERT_TRUE(program.TickUntil([&] { return keys.told.size() >= 2; }));
-    EXPECT_EQ(keys.told, (std::vector{Key::S, Key::Escape}));
+    ASSERT_TRUE(program.TickUntil([&] { return !keys.told.empty() && keys.told.back() == Key::Escape; }));
+    EXPECT_EQ(keys.told, (std::vector{Key::Control, Key::S, Key::Escape}));
+    EXPECT_EQ(commands, "Save;");
 
     const auto popUp = Make({.rectangle = {280, 110, 400, 200}, .isHitWithoutMask = true});
-    ASSERT_TRUE(program.TickUntil([&] { return QGuiApplication::focusWindow() == surface.parent(); }));
+    ASSERT_TRUE(program.TickUntil([&] { return !HasNativeFocus(); }));
     EXPECT_FALSE(field->HasKeyboardFocus());
     Do("key b");
     EXPECT_TRUE(program.TickUntil([&] { return keys.told.back() == Key::B; }));
+}
+
+TEST_F(NativeFieldTest, MenusOpenAndTheKeyboardComesBack) {
+    const struct {
+        const char* name;
+        std::string opening;
+        std::vector<std::string> closingKeys;
+        const char* commands;
+    } cases[] = {
+        {"a click, and a command", To(15, -10) + " click 1", {"s"}, "Save;"},
+        {"Alt with a letter", "key alt+f", {"Escape", "Escape"}, ""},
+        {"Alt alone", "key alt Down", {"Escape", "Escape"}, ""},
+    };
+    ClickIntoField();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        commands.clear();
+        field->SetText("rea");
+        Do("key shift+Left " + c.opening);
+        ASSERT_TRUE(program.TickUntil([&] { return QApplication::activePopupWidget() && !manager.GetFocusControl(); }));
+        // One by one: until a menu has closed, all keys are its own.
+        for (const std::string& key : c.closingKeys) {
+            Do("key " + key);
+            ASSERT_TRUE(program.TickUntil([&] {
+                return !QApplication::activePopupWidget() && QGuiApplication::focusWindow() == surface.parent();
+            }));
+        }
+        ASSERT_TRUE(program.TickUntil(HasNativeFocus));
+        EXPECT_EQ(commands, c.commands);
+        Do("type d");
+        ASSERT_TRUE(Becomes("red"));
+    }
+    // Neither of these takes the keyboard from it.
+    Do(To(600, -10) + " click 1 key Tab s");
+    ASSERT_TRUE(Becomes("reds"));
+    EXPECT_TRUE(HasNativeFocus());
+}
+
+TEST_F(NativeFieldTest, ItsCaretBlinks) {
+    ClickIntoField();
+    for (const bool isSeen : {true, false, true})
+        ASSERT_TRUE(program.TickUntil([&] {
+            const QRect ink = FindInk(GrabField());
+            return isSeen ? ink.width() == 1 && ink.height() > 8 : ink.isNull();
+        }));
+}
+
+TEST_F(NativeFieldTest, KeysKeepTheirOrderWhenTheProgramIsBehind) {
+    const auto view = Make({.rectangle = {100, 300, 300, 400},
+                            .behaviour = TakesMouseInput,
+                            .isHitWithoutMask = true,
+                            .takesFocus = true});
+    const std::string intoField = To(290, 105) + " click 1 ", intoView = To(200, 350) + " click 1 ";
+    listener.afterEnter = [&] { field->SetText({}); };
+    // Each begins with the focus where the one before has left it.
+    const struct {
+        const char* name;
+        std::string input;
+        const char *text, *commands;
+    } cases[] = {
+        {"into the field", intoField + "key ctrl+a ctrl+c ctrl+x ctrl+z ctrl+a Delete ctrl+v s", "olds", ""},
+        {"out and in again", intoView + intoField + "key ctrl+a Delete a", "a", ""},
+        {"after Enter", "key 1 Return 2 Return 3", "3", ""},
+        {"out of the field", intoView + "key Delete b", "old", "Delete;"},
+    };
+    for (const auto& c : cases) {
+        field->SetText("old");
+        commands.clear();
+        DoMeanwhile(c.input + " ctrl+s");
+        ASSERT_TRUE(program.TickUntil([&] { return commands.ends_with("Save;"); })) << c.name;
+        EXPECT_EQ(field->GetText(), c.text) << c.name;
+        EXPECT_EQ(commands, c.commands + std::string("Save;")) << c.name;
+    }
+    EXPECT_EQ(listener.entered, (std::vector<String>{"old1", "2"}));
+}
+
+TEST_F(NativeFieldTest, ShowsWhatWasTypedBeforeItCameIntoSight) {
+    field->SetPosition({-300, 100});
+    field->SetKeyboardFocus(true);
+    Do("type tile");
+    ASSERT_TRUE(Becomes("tile"));
+    for (const float x : {-190.f, -100.f, -10.f, 100.f}) {
+        field->SetPosition({x, 100});
+        program.Tick();
+    }
+    // Without a blinking caret, which would paint it anew.
+    const int usualMs = QApplication::cursorFlashTime();
+    QApplication::setCursorFlashTime(0);
+    const QRect drawn = FindInk(ReadPicture({100, 100, 300, 100 + field->GetSize().y}));
+    EXPECT_TRUE(program.TickUntil([&] {
+        const QRect shown = FindInk(GrabField());
+        return shown.left() == drawn.left() && std::abs(shown.right() - drawn.right()) <= 3;
+    }));
+    QApplication::setCursorFlashTime(usualMs);
 }
 
 TEST_F(NativeFieldTest, GoesOnAfterAVisitToAnotherWindow) {
@@ -186,25 +340,19 @@ TEST_F(NativeFieldTest, GoesOnAfterAVisitToAnotherWindow) {
 }
 
 TEST_F(NativeFieldTest, LooksTheSameWithAndWithoutTheFocus) {
-    field->SetText("Yellow brick 2 x 4");
-    // Up to where the caret blinks.
-    const QRect part(100, 100, 105, static_cast<int>(field->GetSize().y));
-    const QImage drawn = ReadPicture().copy(part);
     ClickIntoField();
-    const QWindow& native = *QGuiApplication::focusWindow();
-    EXPECT_EQ(native.geometry(), QRect(100, 100, 200, part.height()));
-    const auto findInk = [](const QImage& picture) {
-        QRect bounds;
-        for (int y = 0; y < picture.height(); ++y)
-            for (int x = 0; x < picture.width(); ++x)
-                if (qGray(picture.pixel(x, y)) < 150)
-                    bounds |= QRect(x, y, 1, 1);
-        return bounds;
-    };
-    EXPECT_TRUE(program.TickUntil([&] {
-        const QImage shown = native.screen()->grabWindow(native.winId()).toImage().copy(QRect({}, part.size()));
-        return findInk(shown) == findInk(drawn) && shown.pixel(104, 0) == drawn.pixel(104, 0);
-    }));
+    const QWidget& native = *QApplication::focusWidget();
+    const QRect place(100, 100, 200, static_cast<int>(field->GetSize().y));
+    EXPECT_EQ(QRect(surface.mapFromGlobal(native.mapToGlobal(QPoint())), native.size()), place);
+    for (const String text : {u"Yellow brick 2 x 4", u"\u05dc\u05d1\u05e0\u05d4 2!"}) {
+        field->SetText(text);
+        const QImage drawn = ReadPicture().copy(place);
+        // Between two blinks of the caret.
+        EXPECT_TRUE(program.TickUntil([&] {
+            const QImage shown = GrabField();
+            return FindInk(shown) == FindInk(drawn) && shown.pixel(199, 0) == drawn.pixel(199, 0);
+        })) << text.ToUTF8().Data();
+    }
 }
 
 TEST_F(NativeFieldTest, WorksInAModalLoop) {

@@ -25,6 +25,7 @@ function Palette:FocusSearch()
         QMZ.commands.editMode.slidePalette:Do()
     end
     self.search.field:SetFocus()
+    self.search.field:SelectAll()
 end
 
 function Palette:Search(text)

@@ -22,6 +22,7 @@ void BrowserMode::Enter() {
         errorHandler = new QMZWebBrowserErrorHandler(*page);
     }
     page->LoadURL(GetLocalPageURL("FirstSteps.html"));
+    page->SetKeyboardFocus(true);
 }
 
 bool BrowserMode::OnBeforeNavigate(const String& url) {

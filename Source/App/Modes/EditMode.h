@@ -1,5 +1,6 @@
 #pragma once
 #include "App/Modes/Mode.h"
+#include "UI/ControlManagerObserver.h"
 #include <memory>
 
 namespace PLOQ {
@@ -8,7 +9,7 @@ class EditPanels;
 class EditTools;
 
 // Build: the only mode with tools and edits.
-class EditMode : public Mode {
+class EditMode : public Mode, private ControlManagerObserver {
 public:
     explicit EditMode(const Workspace& shared);
     ~EditMode() override;
@@ -24,6 +25,8 @@ public:
     EditPanels& GetPanels() const { return *panels; }
 
 private:
+    void OnManagerKeyboardFocusChanged(FocusReason, Control*, Control*, int) override;
+
     const std::unique_ptr<EditTools> tools;
     const std::unique_ptr<EditPanels> panels;
     const std::unique_ptr<EditCommands> commands;

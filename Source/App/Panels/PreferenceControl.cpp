@@ -27,9 +27,19 @@ void PreferenceControl::ResetToDefault() {
     ShowPreference();
 }
 
+// A control's alpha reaches its children only through a buffer, which not every graphics card has.
+static void SetAlphaOfParts(const Control& whole, float alpha) {
+    for (Control* part : whole.GetChildren()) {
+        if (auto* drawn = dynamic_cast<RenderControl*>(part))
+            drawn->SetAlpha(alpha);
+        SetAlphaOfParts(*part, alpha);
+    }
+}
+
 void PreferenceControl::SetRowEnabled(bool isEnabled) {
+    // In this order: a button that changes its look gets its full colour back.
     SetEnable(isEnabled);
-    SetAlpha(isEnabled ? 1 : 0.25f);
+    SetAlphaOfParts(*this, isEnabled ? 1 : 0.25f);
 }
 
 void PreferenceControl::Apply() {
@@ -63,7 +73,8 @@ void PreferenceControlBool::OnFinalRelease() {
     PreferenceControl::OnFinalRelease();
 }
 
-bool PreferenceControlDropDown::Create(Control& newParent, const String& text, const BasicArray<Entry>& offered) {
+bool PreferenceControlDropDown::Create(Control& newParent, Control& listParent, const String& text,
+                                       const BasicArray<Entry>& offered) {
     Control::Create({.parent = &newParent});
     entries = offered;
     label = CreateRowLabel(*this, text);
@@ -77,7 +88,7 @@ bool PreferenceControlDropDown::Create(Control& newParent, const String& text, c
             return false;
         dropDown->AddItem(*item);
     }
-    dropDown->SetListParent(newParent);
+    dropDown->SetListParent(listParent);
     SetSize({dropDown->GetRect().x1, Max(dropDown->GetSize().y, label->GetSize().y)});
     SetSubject(dropDown.Get());
     ShowPreference();

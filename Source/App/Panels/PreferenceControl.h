@@ -61,8 +61,10 @@ public:
     };
 
     using PreferenceControl::PreferenceControl;
-    // Also false without entries. A value that is none of theirs counts as the first.
-    [[nodiscard]] bool Create(Control& newParent, const String& text, const BasicArray<Entry>& offered);
+    // Also false without entries. A value that is none of theirs counts as the first. `listParent` has room for the
+    // open list.
+    [[nodiscard]] bool Create(Control& newParent, Control& listParent, const String& text,
+                              const BasicArray<Entry>& offered);
     void OnFinalRelease() override;
 
 private:

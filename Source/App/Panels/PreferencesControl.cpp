@@ -4,6 +4,7 @@
 #include "Settings/LocalizedString.h"
 #include "Settings/TextLocale.h"
 #include "Storage/StandardDirectories.h"
+#include "UI/ContainerControl.h"
 #include "UI/ControlManager.h"
 #include "UI/Skin/QMZButtonControl.h"
 #include "UI/Skin/SkinResources.h"
@@ -20,10 +21,20 @@ bool PreferencesControl::Create() {
     atlas = LoadTextureFromDataFolder(PopupAtlas, GetManager().GetRender());
     if (!atlas || !ModalControl::Create() || !SetTitle(LocalizedString("PREFERENCES")))
         return false;
+    rowHolder = new Control(GetManager());
+    scroller = CreateScroller(*rowHolder);
+    if (!scroller)
+        return false;
     AddRows();
+    rowHolder->SetSize({Width, nextY});
     if (!AddRestartNotice() || !AddButtons())
         return false;
-    GetContent().SetSize({Width, nextY + okButton->GetSize().y + 2 * Margin});
+    // Only the rows scroll.
+    const float belowNotice = 2 + okButton->GetSize().y + 2 * Margin;
+    const float belowRows = 5 + restartNotice->GetSize().y + belowNotice;
+    restartNotice->SetAnchor(AnchorPoint::BottomLeft, AnchorPoint::BottomLeft, {-55, belowNotice});
+    scroller->SetFillAnchors(0, 0, 0, belowRows);
+    SetContentSize({Width, nextY + belowRows});
     return true;
 }
 
@@ -51,7 +62,7 @@ void PreferencesControl::AddRows() {
 
 PreferenceControl* PreferencesControl::AddBoolRow(const char* key, Restart restart) {
     const RefPointer<PreferenceControlBool> row(new PreferenceControlBool(GetManager(), key, restart));
-    if (!row->Create(GetContent(), LocalizedString(key)))
+    if (!row->Create(*rowHolder, LocalizedString(key)))
         return nullptr;
     Place(*row, 10, 8, 8);
     return row.Get();
@@ -59,7 +70,7 @@ PreferenceControl* PreferencesControl::AddBoolRow(const char* key, Restart resta
 
 PreferenceControl* PreferencesControl::AddSliderRow(const char* key, unsigned maximum, unsigned step, Restart restart) {
     const RefPointer<PreferenceControlSlider> row(new PreferenceControlSlider(GetManager(), key, restart));
-    if (!row->Create(GetContent(), LocalizedString(key), maximum, step))
+    if (!row->Create(*rowHolder, LocalizedString(key), maximum, step))
         return nullptr;
     Place(*row, 45, 8, 8);
     row->SetAxisFillAnchors(Axis::X, -45, 45);
@@ -69,7 +80,7 @@ PreferenceControl* PreferencesControl::AddSliderRow(const char* key, unsigned ma
 void PreferencesControl::AddLanguageRow() {
     const RefPointer<PreferenceControlDropDown> row(
         new PreferenceControlDropDown(GetManager(), "LANGUAGE", Restart::Needed));
-    if (row->Create(GetContent(), LocalizedString("LANGUAGE"), GetLanguages()))
+    if (row->Create(*rowHolder, GetContent(), LocalizedString("LANGUAGE"), GetLanguages()))
         Place(*row, 25, 6, 10);
 }
 
@@ -81,7 +92,7 @@ void PreferencesControl::Place(PreferenceControl& row, float x, float above, flo
 
 void PreferencesControl::AddSeparator() {
     const RefPointer<RenderControl> line(new RenderControl(GetManager()));
-    line->Create({.parent = &GetContent(), .rectangle = Rect({1, nextY + 2}, 421, 2)});
+    line->Create({.parent = rowHolder.Get(), .rectangle = Rect({1, nextY + 2}, 421, 2)});
     line->RemoveBehaviour(SizeFromImage);
     line->SetImage(atlas.Get(), Rect({135, 201}, 338, 2));
     decorations.PushBack(line);
@@ -102,8 +113,6 @@ bool PreferencesControl::AddRestartNotice() {
     text->ResizeHeightToFitText();
     decorations.Append({icon, text});
     restartNotice->FitToChildren();
-    restartNotice->SetPosition({55, nextY + 5});
-    nextY += 5 + restartNotice->GetSize().y + 2;
     return true;
 }
 

@@ -41,6 +41,8 @@ private:
     bool AddButtons();
 
     RefPointer<Texture> atlas;
+    RefPointer<Control> rowHolder; // of rows and separators
+    RefPointer<ContainerControl> scroller;
     BasicArray<RefPointer<PreferenceControl>> rows;
     PreferenceControl *sceneShaderRow = nullptr, *paletteShaderRow = nullptr, *roundEdgeRow = nullptr,
                       *postProcessingRow = nullptr;

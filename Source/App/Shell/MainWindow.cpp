@@ -1,6 +1,7 @@
 #include "App/Shell/MainWindow.h"
 #include "Foundation/ValueText.h"
 #include "Platform/Application.h"
+#include "Platform/Desktop.h"
 #include "Settings/Preferences.h"
 
 namespace PLOQ {
@@ -10,14 +11,19 @@ static const char* const SizePreference = "WindowSize";
 MainWindow::MainWindow(unsigned compatibilityLevel) : OpenGLWindow(compatibilityLevel, SamplesPerPixel) {}
 
 bool MainWindow::Open() {
-    constexpr float largest = 16384;
+    if (!Desktop::Connect())
+        return false;
+    const Rect room = Desktop::GetRoomForWindows();
+    const auto fit = [&](const Vector2& size) {
+        return Vector2(Min(size.x, room.Width()), Min(size.y, room.Height()));
+    };
     WindowDescription wanted;
     wanted.title = Application::Get()->GetName();
-    wanted.minimumSize = {1024, 700};
-    wanted.size = {1280, 800};
+    wanted.position = {room.x0, room.y0};
+    wanted.minimumSize = fit({1024, 700});
+    wanted.size = fit({1280, 800});
     if (Vector2 last; Preferences::Instance()->GetVector2(SizePreference, last))
-        wanted.size = {std::clamp(last.x, wanted.minimumSize.x, largest),
-                       std::clamp(last.y, wanted.minimumSize.y, largest)};
+        wanted.size = fit({Max(last.x, wanted.minimumSize.x), Max(last.y, wanted.minimumSize.y)});
     wanted.icon = 1;
     wanted.hidden = true;
     return SetDescription(wanted);

@@ -7,7 +7,7 @@ class MainWindow : public OpenGLWindow {
 public:
     explicit MainWindow(unsigned compatibilityLevel);
 
-    // Hidden, with the size that it had last time. False when the desktop refuses.
+    // Hidden, with the size that it had last time, as far as the screen has room. False when the desktop refuses.
     [[nodiscard]] bool Open();
     void RememberSize() const;
 

@@ -141,6 +141,8 @@ void HingePanel::ShowAngles(std::span<const float> angles) {
 }
 
 void HingePanel::OnTextEntered(TextInputControl& field) {
+    if (Control* view = dialPanel->GetParent())
+        view->SetKeyboardFocus(true);
     for (int row = 0; row < RowCount; ++row) {
         if (rows[row].field.Get() != &field)
             continue;

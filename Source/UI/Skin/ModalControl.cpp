@@ -3,6 +3,7 @@
 #include "UI/ControlManager.h"
 #include "UI/Skin/QMZButtonControl.h"
 #include "UI/Skin/QMZWindowControl.h"
+#include "UI/Skin/ScrollContainerControl.h"
 
 namespace PLOQ {
 ModalControl::ModalControl(ControlManager& controlManager)
@@ -32,6 +33,23 @@ bool ModalControl::SetTitle(const String& title) {
     return frame && frame->SetTitle(title);
 }
 
+void ModalControl::SetContentSize(const Vector2& size) {
+    wantedSize = size;
+    FitContent();
+}
+
+void ModalControl::FitContent() {
+    if (!frame || !wantedSize)
+        return;
+    const float room = GetManager().GetMainRoot().GetSize().y - (frame->GetSize().y - content->GetSize().y);
+    content->SetSize({wantedSize->x, Min(wantedSize->y, Max(room, 0))});
+}
+
+void ModalControl::RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) {
+    FitContent();
+    RenderControl::RectangleChanged(oldPosition, oldSize);
+}
+
 RefPointer<RenderControl> ModalControl::CreateLabel(FontUse font, const Rect& rectangle) {
     const RefPointer<RenderControl> label(new RenderControl(GetManager()));
     label->SetTransparent(true);
@@ -48,6 +66,18 @@ RefPointer<QMZButtonControl> ModalControl::CreateButton(const String& text) {
     return button;
 }
 
+RefPointer<ContainerControl> ModalControl::CreateScroller(Control& part) {
+    const RefPointer<ScrollContainerControl> scroller(new ScrollContainerControl(GetManager()));
+    if (!scroller->Control::Create({.parent = content.Get()}) || !scroller->CreateBars())
+        return nullptr;
+    // The bars get no room of their own.
+    scroller->SetMargins(
+        {.right = -scroller->GetTrack(Axis::Y)->GetSize().x, .bottom = -scroller->GetTrack(Axis::X)->GetSize().y});
+    scroller->GetTrack(Axis::X)->SetVisible(false);
+    scroller->SetContent(part);
+    return scroller;
+}
+
 bool ModalControl::Show() {
     if (!frame)
         return false;
@@ -59,6 +89,7 @@ bool ModalControl::Show() {
     }
     if (!SetParent(&GetManager().GetMainRoot()))
         return false;
+    FitContent();
     SetVisible(true);
     TakeInput();
     return true;

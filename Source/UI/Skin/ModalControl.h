@@ -3,6 +3,7 @@
 #include "UI/RenderControl.h"
 
 namespace PLOQ {
+class ContainerControl;
 class QMZButtonControl;
 class QMZWindowControl;
 enum class FontUse : unsigned;
@@ -12,7 +13,7 @@ enum class FontUse : unsigned;
 //
 //     bool RenameDialog::Create() {
 //         if (!ModalControl::Create()) return false;
-//         GetContent().SetSize({300, 100});   // the frame follows
+//         SetContentSize({300, 100});   // the frame follows
 //         ok = CreateButton(LocalizedString("OK"));
 //         SetAcceptButton(ok.Get());
 //         ...
@@ -40,7 +41,12 @@ public:
     virtual void Accept() { Hide(); }
     virtual void Cancel() { Hide(); }
 
+    void RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) override;
+
 protected:
+    // The content gets that size, but is never higher than the window has room for. So anchor buttons to its bottom,
+    // and put what may be too high into a scroller.
+    void SetContentSize(const Vector2& size);
     // With the first, Enter and Space accept; with the second, Escape cancels. Null for none. Clicks are up to the
     // dialog.
     void SetAcceptButton(Control* button) { acceptButton = button; }
@@ -51,6 +57,8 @@ protected:
     RefPointer<RenderControl> CreateLabel(FontUse font, const Rect& rectangle);
     RefPointer<QMZButtonControl> CreateButton(const String& text);
     virtual void ButtonClicked(Control&) {}
+    // Its thumb lies over the right edge, and shows only while `part` is too high. The caller anchors it.
+    RefPointer<ContainerControl> CreateScroller(Control& part);
 
 private:
     // A member and no base, so that derived classes are free to be observers of their own.
@@ -67,9 +75,11 @@ private:
 
     void LeaveToDialogAbove();
     void TakeInput();
+    void FitContent();
 
     RefPointer<QMZWindowControl> frame; // null before Create
     RefPointer<RenderControl> content;
+    std::optional<Vector2> wantedSize; // of the content
     RefPointer<Control> acceptButton, cancelButton;
     WeakControl formerFocus, formerModal;
     Watcher watcher{*this};

@@ -1,4 +1,5 @@
 #include "UI/Skin/QMZAlertBox.h"
+#include "UI/ContainerControl.h"
 #include "UI/ControlManager.h"
 #include "UI/ScopedValue.h"
 #include "UI/Skin/QMZButtonControl.h"
@@ -31,9 +32,10 @@ bool QMZAlertBox::Create() {
     const Rect line(TextLeft, Margin, UsualWidth - Margin, Margin);
     titleLabel = CreateLabel(FontUse::DialogTitle, line);
     messageLabel = CreateLabel(FontUse::Message, line);
+    messageScroller = messageLabel ? CreateScroller(*messageLabel) : nullptr;
     for (RefPointer<QMZButtonControl>& button : buttons)
         button = CreateButton({});
-    if (!titleLabel || !messageLabel || !buttons[0] || !buttons[1] || !buttons[2])
+    if (!titleLabel || !messageScroller || !buttons[0] || !buttons[1] || !buttons[2])
         return false;
     buttons[0]->SetAnchor(AnchorPoint::BottomRight, AnchorPoint::BottomRight, {Margin, Margin});
     buttons[1]->SetAnchor(AnchorPoint::BottomRight, AnchorPoint::BottomLeft, {Margin, 0}, buttons[0].Get());
@@ -78,9 +80,9 @@ void QMZAlertBox::Present(const Question& shown) {
     icon->SetImageRect(GetIconRect(message.kind));
     titleLabel->SetText(message.title);
     titleLabel->ResizeHeightToFitText();
-    messageLabel->SetPosition({TextLeft, titleLabel->GetRect().y1 + 4});
     messageLabel->SetText(message.text);
     messageLabel->ResizeHeightToFitText();
+    messageScroller->ScrollTo(Axis::Y, 0);
 
     float buttonHeight = 0;
     for (unsigned i = 0; i < buttons.size(); ++i) {
@@ -91,8 +93,10 @@ void QMZAlertBox::Present(const Question& shown) {
     }
     SetCancelButton(buttons[shown.GetCancelButton()].Get());
     PresentCheckBox(shown);
-    GetContent().SetSize({Max(UsualWidth, GetWidthOfButtons()),
-                          Max(messageLabel->GetRect().y1, Margin + IconSize) + buttonHeight + 2 * Margin});
+    const float above = titleLabel->GetRect().y1 + 4, below = buttonHeight + 2 * Margin;
+    messageScroller->SetFillAnchors(-TextLeft, 0, -above, below);
+    SetContentSize(
+        {Max(UsualWidth, GetWidthOfButtons()), Max(above + messageLabel->GetSize().y, Margin + IconSize) + below});
 }
 
 void QMZAlertBox::PresentCheckBox(const Question& shown) {

@@ -45,6 +45,7 @@ private:
     float GetWidthOfButtons() const;
 
     RefPointer<RenderControl> icon, titleLabel, messageLabel;
+    RefPointer<ContainerControl> messageScroller;
     std::array<RefPointer<QMZButtonControl>, 3> buttons;
     RefPointer<ToggleControl> checkBox; // null while the message has none
     Question* question = nullptr;       // the one that is shown

@@ -2,6 +2,7 @@
 #include "Settings/LocalizedString.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/UI/ControlTest.h"
+#include <QImage>
 #include <filesystem>
 
 namespace PLOQ {
@@ -74,12 +75,34 @@ TEST_F(PreferencesControlTest, RowsTakeTheMouse) {
 }
 
 TEST_F(PreferencesControlTest, ShadersNeedARestartAndCarryTheRowsBelowThem) {
+    const auto findDarkest = [&](const Control& row) {
+        const QImage picture = ReadPicture({row.GetRootPosition(), row.GetSize()});
+        int darkest = 255;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                darkest = std::min(darkest, qGray(picture.pixel(x, y)));
+        return darkest;
+    };
     for (const bool areOn : {false, true}) {
         Click(Find("USESHADERSINSCENE"));
+        // A quarter of black on white is 191.
+        for (const char* key : {"USEROUNDEDGES", "SELECTEDPOSTPROCESSINGEFFECT"})
+            EXPECT_EQ(findDarkest(*Find(key).GetParent()) < 190, areOn) << key;
         EXPECT_EQ(Find("PrefChangeNeedsRestart").IsEffectivelyVisible(), !areOn);
         EXPECT_EQ(Find("USEROUNDEDGES").IsEffectivelyEnabled(), areOn);
         EXPECT_EQ(Find("SELECTEDPOSTPROCESSINGEFFECT").IsEffectivelyEnabled(), areOn);
     }
+}
+
+TEST_F(PreferencesControlTest, InALowWindowTheRowsScrollAndTheButtonsStay) {
+    ResizeWindow({1024, 400});
+    Click(Find("PLAYSOUND"));
+    EXPECT_FALSE(IsOn("PlaySound"));
+    Wheel(-20);
+    Click(Find("USESHADERSINPALETTE"));
+    EXPECT_TRUE(Find("PrefChangeNeedsRestart").IsEffectivelyVisible());
+    Click(Find("CANCEL"));
+    EXPECT_FALSE(dialog->IsShown());
 }
 
 TEST_F(PreferencesControlTest, CancelKeepsWhatWasChangedWhileItWasAway) {

@@ -45,6 +45,7 @@ public:
         Click(*rows[row].field);
         Type(text);
         PressKey(Key::Return);
+        EXPECT_TRUE(control->HasKeyboardFocus()) << "for Ctrl+Z, Escape and the arrows";
     }
     float GetShown(int row = 0) const { return rows[row].field->GetReal(); }
     void DragRing(const Vector3& axis, float degrees) {

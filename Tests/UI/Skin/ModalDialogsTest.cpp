@@ -55,14 +55,15 @@ protected:
         return answer;
     }
 
+    static bool Says(const Control& part, const String& text) {
+        const auto* label = dynamic_cast<const RenderControl*>(&part);
+        return (label && label->IsEffectivelyVisible() && label->GetText() == text) ||
+               std::ranges::any_of(part.GetChildren(), [&](const Control* child) { return Says(*child, text); });
+    }
     // The visible part of the box with that text, or whose label has it.
     Control* Find(const String& text) const {
-        const auto says = [&](const Control* part) {
-            const auto* label = dynamic_cast<const RenderControl*>(part);
-            return label && label->IsEffectivelyVisible() && label->GetText() == text;
-        };
         for (Control* part : box->GetContent().GetChildren())
-            if (says(part) || std::ranges::any_of(part->GetChildren(), says))
+            if (Says(*part, text))
                 return part;
         return nullptr;
     }
@@ -131,6 +132,19 @@ TEST_F(ModalDialogsTest, ASecondMessageInterruptsTheFirst) {
                           [&] { EXPECT_TRUE(Find("Bricks are missing.")); }, Clicking("Go on")}),
               0);
     EXPECT_TRUE(isChecked);
+}
+
+TEST_F(ModalDialogsTest, ATextThatIsHigherThanTheWindowScrolls) {
+    const String text = "first" + String(100, u'\n') + "last";
+    const auto readToTheEnd = [&] {
+        EXPECT_GE(box->GetChildren().Front()->GetPosition().y, 0) << "the frame";
+        const auto& scroller = dynamic_cast<ContainerControl&>(*Find(text));
+        MoveMouse(scroller);
+        Wheel(-100);
+        EXPECT_EQ(scroller.GetContent()->GetRect().y1, scroller.GetSize().y);
+        EXPECT_LT(scroller.GetRect().y1, Find("Yes")->GetPosition().y);
+    };
+    EXPECT_EQ(Ask({WarningMessage, text, "Unknown parts", {"Yes", "No"}}, {readToTheEnd, Clicking("Yes")}), 0);
 }
 
 TEST_F(ModalDialogsTest, ProgressOnlyNotesThatItIsCancelledAndOutlastsAMessage) {
