@@ -74,6 +74,13 @@ struct FittedCamera {
         fieldOfViewY = camera.GetViewportFieldOfView(size.x, size.y);
     }
 
+    // Whether a brick is seen would be chance if it covered one pixel or none, so no pixel is wider than a knob.
+    unsigned GetResolution(unsigned least) const {
+        constexpr float widestPixel = 0.8f, greatest = 1024;
+        const float side = 2 * distance * Tan(Max(fieldOfViewX, fieldOfViewY) / 2);
+        return std::max(least, static_cast<unsigned>(Min(side / widestPixel, greatest)));
+    }
+
     RefPointer<StorageScene2::Camera> Store() const {
         const RefPointer<StorageScene2::Camera> stored(new StorageScene2::Camera);
         [[maybe_unused]] const bool hasInverse = stored->transformation.Invert(view);
@@ -121,7 +128,8 @@ bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives, const BIProgr
         const FittedCamera camera(direction, whole.Center(), collector.outline, settings.viewSize);
         allCameras.PushBack({corner, direction.y >= 0});
         storedCameras.PushBack(camera.Store());
-        views.PushBack({camera.view, camera.fieldOfViewX, camera.fieldOfViewY, settings.resolution});
+        views.PushBack(
+            {camera.view, camera.fieldOfViewX, camera.fieldOfViewY, camera.GetResolution(settings.resolution)});
         for (const auto& [primitive, boxes] : shapes) {
             if (progress.IsCancelled())
                 return false;
@@ -131,10 +139,15 @@ bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives, const BIProgr
     return true;
 }
 
+static bool HasOneAbove(const BasicArray<BICameraGraph::Camera>& cameras) {
+    return std::ranges::any_of(cameras, &BICameraGraph::Camera::isAbove);
+}
+
 void BICameraChangeFinder::AddBrick(BIBrick& brick) {
     SetHiding(brick, false);
     Cameras showing = FindShowing(brick, open.cameras);
-    if (showing.IsEmpty()) {
+    // A step ends rather than be seen from below.
+    if (showing.IsEmpty() || (HasOneAbove(open.cameras) && !HasOneAbove(showing))) {
         CloseGroup();
         showing = FindShowing(brick, allCameras);
     }

@@ -17,6 +17,7 @@ public:
     struct Settings {
         // Only its shape counts. Without an area it is taken for 4 : 3.
         Vector2 viewSize;
+        // Of the picture in which it counts what is seen. Large models get a finer one.
         unsigned resolution = 128;
         unsigned maximumStepSize = 4;
         // So much of a brick must show.
