@@ -77,7 +77,7 @@ int BIGeneratorConstructive::GenerateUnits(const BIBrickSet& units, Substeps sub
 }
 
 bool BIGeneratorConstructive::Attempt(BIBrickSet units, const BIProgram& program, Substeps substeps) {
-    std::erase_if(units, [&](const BIBrick* unit) { return GetEngine().IsDisabled(*unit); });
+    std::erase_if(units, [&](BIBrick* unit) { return GetEngine().IsDisabled(*unit); });
     BIGeneratorDestructive destructive(GetEngine(), program);
     if (!destructive.TakeApart(std::move(units), CollectEventPrimitives(GetEvents()), substeps))
         return false;
