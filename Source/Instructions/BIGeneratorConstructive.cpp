@@ -43,9 +43,13 @@ int BIGeneratorConstructive::OrderPieces(BasicArray<BIPrimitiveSet> pieces) {
 
 BIBrickSet BIGeneratorConstructive::FindUnits(Substeps substeps) const {
     const BIPrimitiveSet& primitives = GetPart().GetPrimitives();
-    if (substeps == Substeps::No)
-        return BIBrickSet(primitives.begin(), primitives.end());
     BIEngine& shared = GetEngine();
+    if (substeps == Substeps::No) {
+        BIBrickSet units(primitives.begin(), primitives.end());
+        for (BIBrickSubstep* needed : shared.producer.ProduceHanging(primitives, shared.repository, shared.progress))
+            units.insert(needed);
+        return units;
+    }
     shared.producer.Produce(primitives, shared.repository, shared.progress);
     if (shared.progress.IsCancelled())
         return {};
