@@ -26,9 +26,10 @@ public:
     void Remove(const BIPrimitiveSet& primitives);
     void Clear();
 
-    // Joints alone are quickly asked. A sweep also moves the brick along its way, to see what it would hit.
+    // Joints alone are quickly asked. A sweep also moves the brick all the way out of the model, to see what it hits.
     enum class Sweep { No, Yes };
-    // In which direction the brick can leave; upwards when nothing holds it. `also` count as present for the joints.
+    // In which direction the brick can leave; only upwards when nothing holds it. `also` count as present for the
+    // joints.
     std::optional<Vector3> FindRemovalDirection(const BIBrick& brick, Sweep sweep,
                                                 const BIPrimitiveSet& also = {}) const;
     // From which direction it can come, such that its missing neighbours can still come after it, and theirs after
@@ -44,11 +45,17 @@ public:
 
 private:
     void Weigh(const BIBrick& primitive, double sign);
+    void MeasureReach();
+    // Around the others that lie near the brick's way.
+    BoundingBox MeasureObstacles(const BIBrick& brick, const Vector3& way) const;
 
     const Scene& scene;
     const BIBrickRepository& repository;
     BIPrimitiveSet present;
     BIGraphList groups;
+    // Around all that is present, and the few that were removed since it was measured.
+    BoundingBox reach = BoundingBox::Empty();
+    unsigned removedCount = 0;
     // Sums over what is present, in double precision because thousands of primitives come and go.
     double totalSize = 0, weightedCenters[3] = {};
 };

@@ -5,9 +5,9 @@
 namespace PLOQ {
 int BIGeneratorConstructive::Generate(Substeps substeps) {
     SetEvents({});
-    BasicArray<BIPrimitiveSet> pieces = SplitIntoComponents(GetPart().GetPrimitives());
-    if (pieces.Size() > 1)
-        return OrderPieces(std::move(pieces));
+    if (const BasicArray<BIPrimitiveSet> pieces = SplitIntoComponents(GetPart().GetPrimitives()); pieces.Size() > 1)
+        if (const std::optional<BasicArray<BIBrick*>> lifted = LiftOff(pieces))
+            return MakeStepOfEach(*lifted);
     return GenerateUnits(FindUnits(substeps), substeps);
 }
 
@@ -21,7 +21,7 @@ int BIGeneratorConstructive::Restart() {
     return Regenerate();
 }
 
-int BIGeneratorConstructive::OrderPieces(BasicArray<BIPrimitiveSet> pieces) {
+std::optional<BasicArray<BIBrick*>> BIGeneratorConstructive::LiftOff(const BasicArray<BIPrimitiveSet>& pieces) const {
     BIEngine& shared = GetEngine();
     BasicArray<BIBrick*> bricks;
     for (const BIPrimitiveSet& piece : pieces)
@@ -31,8 +31,31 @@ int BIGeneratorConstructive::OrderPieces(BasicArray<BIPrimitiveSet> pieces) {
                              [](const BIBrick* brick) { return std::round(brick->GetBoundingBox().minimum.y * 100); });
     std::ranges::reverse(bricks);
 
+    // What is covered waits for the next round.
+    BGScene standing(*shared.scene, shared.repository);
+    standing.Add(GetPart().GetPrimitives());
+    BasicArray<BIBrick*> lifted;
+    while (!bricks.IsEmpty()) {
+        BasicArray<BIBrick*> covered;
+        for (BIBrick* brick : bricks) {
+            if (shared.progress.IsCancelled() || !standing.IsPathFree(*brick, {0, 1, 0})) {
+                covered.PushBack(brick);
+                continue;
+            }
+            standing.Remove(brick->GetPrimitives());
+            lifted.PushBack(brick);
+        }
+        if (covered.Size() == bricks.Size())
+            return std::nullopt;
+        bricks = std::move(covered);
+    }
+    return lifted;
+}
+
+int BIGeneratorConstructive::MakeStepOfEach(const BasicArray<BIBrick*>& lifted) {
+    const BIEngine& shared = GetEngine();
     BIEventList steps;
-    for (const BIEvent& event : BICameraChangeFinder::FindEvents(bricks, shared.cameraSettings, shared.progress)) {
+    for (const BIEvent& event : BICameraChangeFinder::FindEvents(lifted, shared.cameraSettings, shared.progress)) {
         if (event.GetBrick() && !steps.Back().IsStep())
             steps.PushBack(BIEvent::Step());
         steps.PushBack(event);
