@@ -66,7 +66,9 @@ static bool ReadRecords(const StoredEvents& events, const SceneLoadMap& loaded, 
 
 bool BIStorage::LoadFromStorageScene2(const StorageScene2::BI& stored, const SceneLoadMap& loaded, const Scene& scene) {
     Clear();
-    name = stored.name;
+    // Saving puts it before the name of each step.
+    constexpr unsigned longestName = 100;
+    name = stored.name.Substring(0, longestName);
     if (stored.events.IsEmpty())
         return true;
     BIBrickRepository repository(scene);
