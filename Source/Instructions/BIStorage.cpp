@@ -19,6 +19,7 @@ BIStorage::Record::~Record() = default;
 void BIStorage::Clear() {
     name = String();
     records.Clear();
+    bookmark = {};
 }
 
 static Record ReadPart(const StorageScene2::BIPart& stored, const SceneLoadMap& loaded) {
