@@ -155,6 +155,7 @@ void BGAutomaticMode::TellPosition() {
     UpdateCommands();
     const BGPlayback* playback = application->GetPlayback();
     const unsigned step = playback ? playback->GetCurrentStep() : 0, total = playback ? playback->GetTotalSteps() : 0;
-    LuaCall(workspace.GetLuaState().GetGlobal("QMZ"), "ShowGuideStep").Run(step, total);
+    LuaCall(workspace.GetLuaState().GetGlobal("QMZ"), "ShowGuideStep")
+        .Run(step, total, workspace.sceneControl.IsSceneEmpty());
 }
 }
