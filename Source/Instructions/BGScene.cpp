@@ -28,11 +28,9 @@ private:
 }
 
 void BGScene::Add(const BIPrimitiveSet& primitives) {
-    for (BIBrickPrimitive* primitive : primitives) {
+    for (BIBrickPrimitive* primitive : primitives)
         if (present.insert(primitive).second)
             Weigh(*primitive, 1);
-        reach.Expand(primitive->GetBoundingBox());
-    }
     groups.Add(primitives);
 }
 
@@ -41,23 +39,11 @@ void BGScene::Remove(const BIPrimitiveSet& primitives) {
     for (BIBrickPrimitive* primitive : primitives)
         if (present.erase(primitive) != 0)
             Weigh(*primitive, -1);
-    // Short sweeps are quick, but not worth a walk through all that is present each time.
-    removedCount += primitives.Size();
-    if (removedCount > present.Size() / 32)
-        MeasureReach();
-}
-
-void BGScene::MeasureReach() {
-    removedCount = 0;
-    reach.SetEmpty();
-    for (const BIBrickPrimitive* primitive : present)
-        reach.Expand(primitive->GetBoundingBox());
 }
 
 void BGScene::Clear() {
     present.Clear();
     groups.Clear();
-    MeasureReach();
     totalSize = 0;
     std::ranges::fill(weightedCenters, 0);
 }
@@ -137,7 +123,9 @@ static bool ComesNear(const BoundingBox& moving, const Vector3& way, const Bound
     return true;
 }
 
-BoundingBox BGScene::MeasureObstacles(const BIBrick& brick, const Vector3& way) const {
+BoundingBox BGScene::MeasureObstacles(const BIBrick& brick, const Vector3& direction) const {
+    constexpr float beyondAnyModel = 10000;
+    const Vector3 way = direction * beyondAnyModel;
     BoundingBox obstacles = BoundingBox::Empty();
     for (BIBrickPrimitive* other : present)
         if (ComesNear(brick.GetBoundingBox(), way, other->GetBoundingBox()) && !brick.GetPrimitives().Contains(other))
@@ -146,9 +134,10 @@ BoundingBox BGScene::MeasureObstacles(const BIBrick& brick, const Vector3& way) 
 }
 
 bool BGScene::IsPathFree(const BIBrick& brick, const Vector3& direction) const {
-    const Vector3 way = GetWayOut(brick.GetBoundingBox(), direction, reach);
-    // A substep may be a whole building, of which few bricks pass anything but each other.
-    const BoundingBox obstacles = brick.IsSubstep() ? MeasureObstacles(brick, way) : reach;
+    // The physics has the whole model, and takes its time over all that it passes. So a sweep ends behind the last
+    // obstacle, and of a substep, which may be a building, only those bricks are swept that come near one.
+    const BoundingBox obstacles = MeasureObstacles(brick, direction);
+    const Vector3 way = GetWayOut(brick.GetBoundingBox(), direction, obstacles);
     BICollisionCallback callback(brick, *this, repository);
     const auto passes = [&](const PrimitiveElement* element) {
         const Vector3 target = element->GetWorldTransform().GetPosition() + way;

@@ -45,17 +45,13 @@ public:
 
 private:
     void Weigh(const BIBrick& primitive, double sign);
-    void MeasureReach();
-    // Around the others that lie near the brick's way.
-    BoundingBox MeasureObstacles(const BIBrick& brick, const Vector3& way) const;
+    // Around the others that lie near the brick's way, however far it goes.
+    BoundingBox MeasureObstacles(const BIBrick& brick, const Vector3& direction) const;
 
     const Scene& scene;
     const BIBrickRepository& repository;
     BIPrimitiveSet present;
     BIGraphList groups;
-    // Around all that is present, and the few that were removed since it was measured.
-    BoundingBox reach = BoundingBox::Empty();
-    unsigned removedCount = 0;
     // Sums over what is present, in double precision because thousands of primitives come and go.
     double totalSize = 0, weightedCenters[3] = {};
 };
