@@ -99,22 +99,18 @@ BIEventList BICameraChangeFinder::FindEvents(const BasicArray<BIBrick*>& removed
     BIPrimitiveSet primitives;
     for (const BIBrick* brick : removed)
         brick->CollectPrimitives(primitives);
-    BICameraChangeFinder finder(settings);
-    if (primitives.IsEmpty() || !finder.Begin(primitives, progress))
+    BICameraChangeFinder finder(settings, progress);
+    if (primitives.IsEmpty() || !finder.Begin(primitives))
         return {};
-    for (BIBrick* brick : removed) {
-        if (progress.IsCancelled())
+    for (BIBrick* brick : removed)
+        if (progress.IsCancelled() || !finder.AddBrick(*brick))
             return {};
-        finder.AddBrick(*brick);
-    }
     return finder.CollectEvents();
 }
 
-bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives, const BIProgress& progress) {
+bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives) {
     hides.resize((*primitives.rbegin())->GetSerial() + 1);
     ShapeCollector collector;
-    BasicArray<Pair<const BIBrickPrimitive*, BasicArray<BIOcclusionView::Box>>> shapes;
-    BoundingBox whole = BoundingBox::Empty();
     for (const BIBrickPrimitive* primitive : primitives) {
         if (progress.IsCancelled())
             return false;
@@ -122,11 +118,15 @@ bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives, const BIProgr
         whole.Expand(primitive->GetBoundingBox());
         SetHiding(*primitive, true);
     }
+    outline = std::move(collector.outline);
+    return DrawViews(camerasAbove);
+}
 
-    for (unsigned corner = 0; corner < CornerCount; ++corner) {
-        const Vector3 direction = GetCornerDirection(corner);
-        const FittedCamera camera(direction, whole.Center(), collector.outline, settings.viewSize);
-        allCameras.PushBack({corner, direction.y >= 0});
+bool BICameraChangeFinder::DrawViews(Cameras& cameras) {
+    while (cameras.Size() < CornerCount / 2) {
+        const Vector3 direction = GetCornerDirection(views.Size());
+        const FittedCamera camera(direction, whole.Center(), outline, settings.viewSize);
+        cameras.PushBack({views.Size(), direction.y >= 0});
         storedCameras.PushBack(camera.Store());
         views.PushBack(
             {camera.view, camera.fieldOfViewX, camera.fieldOfViewY, camera.GetResolution(settings.resolution)});
@@ -139,17 +139,17 @@ bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives, const BIProgr
     return true;
 }
 
-static bool HasOneAbove(const BasicArray<BICameraGraph::Camera>& cameras) {
-    return std::ranges::any_of(cameras, &BICameraGraph::Camera::isAbove);
-}
-
-void BICameraChangeFinder::AddBrick(BIBrick& brick) {
+bool BICameraChangeFinder::AddBrick(BIBrick& brick) {
     SetHiding(brick, false);
     Cameras showing = FindShowing(brick, open.cameras);
-    // A step ends rather than be seen from below.
-    if (showing.IsEmpty() || (HasOneAbove(open.cameras) && !HasOneAbove(showing))) {
+    if (showing.IsEmpty()) {
         CloseGroup();
-        showing = FindShowing(brick, allCameras);
+        showing = FindShowing(brick, camerasAbove);
+    }
+    if (showing.IsEmpty()) {
+        if (!DrawViews(camerasBelow))
+            return false;
+        showing = FindShowing(brick, camerasBelow);
     }
     const bool isHidden = showing.IsEmpty();
     open.cameras = isHidden ? Cameras{FindBest(brick)} : showing;
@@ -157,6 +157,7 @@ void BICameraChangeFinder::AddBrick(BIBrick& brick) {
     SetHiding(brick, true);
     if (isHidden || open.bricks.Size() >= settings.maximumStepSize)
         CloseGroup();
+    return true;
 }
 
 BIEventList BICameraChangeFinder::CollectEvents() {
@@ -193,7 +194,7 @@ BICameraGraph::Camera BICameraChangeFinder::FindBest(const BIBrick& brick) const
             greatest = fraction;
         }
     }
-    return allCameras[best];
+    return {best, best < camerasAbove.Size()};
 }
 
 void BICameraChangeFinder::SetHiding(const BIBrick& brick, bool isHiding) {
