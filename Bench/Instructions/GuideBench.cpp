@@ -53,6 +53,16 @@ FIGURE("The guide of a wall of 2,000 bricks, against one of 1,000", AtMost(3)) {
     return Bench::TimeRatio([&] { large.Generate(); }, [&] { small.Generate(); }, 3);
 }
 
+FIGURE("The steps at which the camera turns, in a castle of 10,000 bricks", AtMost(20, "%")) {
+    Guided guided(MakeCastle(10000));
+    BGPlayback& playback = guided.Generate();
+    unsigned turnCount = 0;
+    for (const StorageScene2::Camera* last = nullptr; !playback.IsAtEnd();)
+        if (const StorageScene2::Camera* camera = playback.NextStep().camera)
+            turnCount += std::exchange(last, camera) != camera;
+    return 100.0 * turnCount / playback.GetTotalSteps();
+}
+
 static double TimeLongestCancel(const RefPointer<StorageScene2>& model) {
     Guided guided(model);
     const double wholeMs = TimeOnceMs([&] { guided.Generate(); });

@@ -65,7 +65,7 @@ int BGAutomaticApplication::GenerateGuide(BIBrick& model) {
 }
 
 int BGAutomaticApplication::GeneratePart(BIBrick& part, unsigned depth, BIEventList& events) {
-    // Substeps have none of their own, but for the pieces of a model that doesn't hang together.
+    // Substeps have none of their own, but for the pieces of a model that doesn't hang together, and for what hangs.
     const unsigned depthLimit = engine->scene->GetHingedElements().Size() == 1 ? 1 : 2;
     BIGeneratorConstructive generator(*engine, part);
     const int result = generator.Generate(depth < depthLimit ? Substeps::Yes : Substeps::No);

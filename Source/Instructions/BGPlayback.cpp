@@ -89,7 +89,7 @@ BGPlayback::Move BGPlayback::SeekToStep(unsigned step) {
     for (unsigned current = GetCurrentStep(); current > step; --current)
         PreviousStep();
     // A step that is begun is finished first.
-    if (IsPrimitive(Peek(0)) && IsPrimitive(Peek(1)))
+    if (CountMissingInStep() != 0)
         NextStep();
     for (unsigned current = GetCurrentStep(); current < step && !NextStep().bricks.IsEmpty();)
         ++current;
@@ -218,6 +218,13 @@ unsigned BGPlayback::GetCurrentStep() const {
 
 unsigned BGPlayback::GetTotalSteps() const {
     return CountSteps(levels.Front()->GetEvents());
+}
+
+unsigned BGPlayback::CountMissingInStep() const {
+    int count = 0;
+    while (IsPrimitive(Peek(count)) && IsPrimitive(Peek(count + 1)))
+        ++count;
+    return count;
 }
 
 StorageScene2::Camera* BGPlayback::GetLastCamera() const {

@@ -35,6 +35,8 @@ public:
     // Steps are counted from 1, as NextStep goes through them; 0 is the start. One that is begun is the current one.
     unsigned GetCurrentStep() const;
     unsigned GetTotalSteps() const;
+    // The bricks that the current step still lacks.
+    unsigned CountMissingInStep() const;
     // Offset 1 is the next event of this level, 0 the last applied one. Null where there is none.
     const BIEvent* Peek(int offset) const { return GetCurrentGenerator().GetEvent(offset); }
     // The last one that this level has passed; null for none.

@@ -73,7 +73,8 @@ std::optional<Vector3> BGScene::FindRemovalDirection(const BIBrick& brick, Sweep
                 return direction;
         return std::nullopt;
     }
-    return Vector3(0, 1, 0);
+    const Vector3 up(0, 1, 0);
+    return sweep == Sweep::No || IsPathFree(brick, up) ? std::optional(up) : std::nullopt;
 }
 
 std::optional<Vector3> BGScene::FindInsertionDirection(const BIBrick& brick, unsigned depth, Sweep sweep,
@@ -98,11 +99,53 @@ bool BGScene::AllowsDirection(const BIBrick& brick, const Vector3& direction, co
     return true;
 }
 
+// Knobs stand out of the boxes.
+static constexpr float BoxMargin = 1;
+
+// What takes a box out of another one: until the two are apart on any one axis.
+static Vector3 GetWayOut(const BoundingBox& moving, const Vector3& direction, const BoundingBox& standing) {
+    float length = MaxFloat;
+    for (unsigned axis = 0; axis < 3; ++axis) {
+        const float speed = direction.Data()[axis];
+        const float overlap = speed > 0 ? standing.maximum.Data()[axis] - moving.minimum.Data()[axis]
+                                        : moving.maximum.Data()[axis] - standing.minimum.Data()[axis];
+        if (Abs(speed) > Epsilon)
+            length = Min(length, (Max(overlap, 0) + BoxMargin) / Abs(speed));
+    }
+    return direction * length;
+}
+
+static bool ComesNear(const BoundingBox& moving, const Vector3& way, const BoundingBox& standing) {
+    for (unsigned axis = 0; axis < 3; ++axis)
+        if (moving.maximum.Data()[axis] + Max(way.Data()[axis], 0) + BoxMargin < standing.minimum.Data()[axis] ||
+            moving.minimum.Data()[axis] + Min(way.Data()[axis], 0) - BoxMargin > standing.maximum.Data()[axis])
+            return false;
+    return true;
+}
+
+BoundingBox BGScene::MeasureObstacles(const BIBrick& brick, const Vector3& direction) const {
+    constexpr float beyondAnyModel = 10000;
+    const Vector3 way = direction * beyondAnyModel;
+    BoundingBox obstacles = BoundingBox::Empty();
+    for (BIBrickPrimitive* other : present)
+        if (ComesNear(brick.GetBoundingBox(), way, other->GetBoundingBox()) && !brick.GetPrimitives().Contains(other))
+            obstacles.Expand(other->GetBoundingBox());
+    return obstacles;
+}
+
 bool BGScene::IsPathFree(const BIBrick& brick, const Vector3& direction) const {
+    // The physics has the whole model, and takes its time over all that it passes. So a sweep ends behind the last
+    // obstacle, and of a substep, which may be a building, only those bricks are swept that come near one.
+    const BoundingBox obstacles = MeasureObstacles(brick, direction);
+    const Vector3 way = GetWayOut(brick.GetBoundingBox(), direction, obstacles);
     BICollisionCallback callback(brick, *this, repository);
-    return std::ranges::all_of(brick.GetElements(), [&](const PrimitiveElement* element) {
-        const Vector3 target = element->GetWorldTransform().GetPosition() + direction * BIBrick::WayLength;
+    const auto passes = [&](const PrimitiveElement* element) {
+        const Vector3 target = element->GetWorldTransform().GetPosition() + way;
         return scene.GetPhysicsScene().TestCastPrimitiveElement(&element->GetPhysicsElement(), target, &callback);
+    };
+    return std::ranges::all_of(brick.GetPrimitives(), [&](const BIBrickPrimitive* primitive) {
+        return !ComesNear(primitive->GetBoundingBox(), way, obstacles) ||
+               std::ranges::all_of(primitive->GetElements(), passes);
     });
 }
 

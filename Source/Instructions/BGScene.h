@@ -26,9 +26,10 @@ public:
     void Remove(const BIPrimitiveSet& primitives);
     void Clear();
 
-    // Joints alone are quickly asked. A sweep also moves the brick along its way, to see what it would hit.
+    // Joints alone are quickly asked. A sweep also moves the brick all the way out of the model, to see what it hits.
     enum class Sweep { No, Yes };
-    // In which direction the brick can leave; upwards when nothing holds it. `also` count as present for the joints.
+    // In which direction the brick can leave; only upwards when nothing holds it. `also` count as present for the
+    // joints.
     std::optional<Vector3> FindRemovalDirection(const BIBrick& brick, Sweep sweep,
                                                 const BIPrimitiveSet& also = {}) const;
     // From which direction it can come, such that its missing neighbours can still come after it, and theirs after
@@ -44,6 +45,8 @@ public:
 
 private:
     void Weigh(const BIBrick& primitive, double sign);
+    // Around the others that lie near the brick's way, however far it goes.
+    BoundingBox MeasureObstacles(const BIBrick& brick, const Vector3& direction) const;
 
     const Scene& scene;
     const BIBrickRepository& repository;

@@ -6,6 +6,7 @@
 #include "Model/PrimitiveElement.h"
 #include "Model/PrimitiveRigidElement.h"
 #include "Model/RigidElement.h"
+#include <algorithm>
 
 namespace PLOQ {
 BIBrickSubstep* BIAnalyzer::MakeSubstep(const BIPrimitiveSet& primitives, BIAnalysis& analysis, unsigned minimum,
@@ -119,6 +120,76 @@ void BIAnalyzerDirection::Analyze(const BIGraph& graph, BIAnalysis& analysis) co
                     MakeSubstep(finder.FindChain(*node, joined.vector), analysis, minimum, graph.GetNodeCount() / 2);
         }
     }
+}
+
+// Less than a low body: boxes that differ by no more only touch.
+static constexpr float Touching = 0.2f;
+
+// Whether the other one is pushed onto the brick from below.
+static bool HoldsFromAbove(const BIBrick::Connection& connection) {
+    constexpr float steep = 0.7f;
+    return !connection.directions.IsEmpty() &&
+           std::ranges::all_of(connection.directions, [](const auto& way) { return way.vector.y > steep; });
+}
+
+// All that can't be reached from the ground without going down.
+static BIPrimitiveSet CollectHanging(const BIGraph& graph) {
+    const auto getBottom = [](const BIBrick* brick) { return brick->GetBoundingBox().minimum.y; };
+    const float ground = getBottom(std::ranges::min(graph.GetNodes(), {}, getBottom)) + Touching;
+    BIPrimitiveSet hanging;
+    BasicArray<const BIBrickPrimitive*> open;
+    for (BIBrickPrimitive* node : graph.GetNodes())
+        if (getBottom(node) < ground)
+            open.PushBack(node);
+        else
+            hanging.insert(hanging.end(), node);
+    while (!open.IsEmpty()) {
+        const BIBrickPrimitive& standing = *open.Back();
+        open.PopBack();
+        for (const auto& [neighbour, connection] : standing.GetConnections())
+            if (!HoldsFromAbove(connection) && hanging.erase(neighbour) != 0)
+                open.PushBack(neighbour);
+    }
+    return hanging;
+}
+
+// Those with nothing below them can be put on from there at any time.
+static bool HasAnyBelow(const BIPrimitiveSet& piece, const BIPrimitiveSet& standing) {
+    BoundingBox box = BoundingBox::Empty();
+    for (const BIBrickPrimitive* member : piece)
+        box.Expand(member->GetBoundingBox());
+    return std::ranges::any_of(standing, [&](const BIBrickPrimitive* primitive) {
+        const BoundingBox& other = primitive->GetBoundingBox();
+        const auto overlapsOn = [&](float Vector3::* axis) {
+            return Min(box.maximum.*axis, other.maximum.*axis) - Max(box.minimum.*axis, other.minimum.*axis) > Touching;
+        };
+        return other.minimum.y < box.minimum.y - Touching && overlapsOn(&Vector3::x) && overlapsOn(&Vector3::z);
+    });
+}
+
+void BIAnalyzerHanging::Analyze(const BIGraph& graph, BIAnalysis& analysis) const {
+    const BIPrimitiveSet hanging = CollectHanging(graph), standing = Without(graph.GetNodes(), hanging);
+    BIPrimitiveSet shutIn, holders;
+    for (const BIPrimitiveSet& piece : SplitIntoComponents(hanging)) {
+        if (!HasAnyBelow(piece, standing))
+            continue;
+        shutIn.insert(piece.begin(), piece.end());
+        for (const BIBrickPrimitive* member : piece)
+            for (BIBrickPrimitive* neighbour : member->GetNeighbours())
+                if (standing.Contains(neighbour))
+                    holders.insert(neighbour);
+    }
+
+    const unsigned maximum = graph.GetNodeCount() / 2;
+    for (BIBrickPrimitive* holder : holders) {
+        if (analysis.progress.IsCancelled())
+            return;
+        MakeSubstep(holder->CollectComponent(shutIn), analysis, minimum, maximum);
+    }
+    // Holders that share one thing, and have another each, only come off together.
+    shutIn.merge(holders);
+    for (const BIPrimitiveSet& piece : SplitIntoComponents(shutIn))
+        MakeSubstep(piece, analysis, minimum, maximum);
 }
 
 void BIAnalyzerRigid::Analyze(const BIGraph& graph, BIAnalysis& analysis) const {

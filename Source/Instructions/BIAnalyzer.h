@@ -68,6 +68,14 @@ public:
     void Analyze(const BIGraph& graph, BIAnalysis& analysis) const override;
 };
 
+// A brick with all that hangs under it, such as a ceiling with its lamp, which can't get there past the floor.
+class BIAnalyzerHanging : public BIAnalyzerWithMinimum {
+public:
+    BIAnalyzerHanging(unsigned newMinimum, float newWeight) : BIAnalyzerWithMinimum("Hanging", newMinimum, newWeight) {}
+    bool AreSubstepsReducible() const override { return true; }
+    void Analyze(const BIGraph& graph, BIAnalysis& analysis) const override;
+};
+
 // What moves as one body.
 class BIAnalyzerRigid : public BIAnalyzerWithMinimum {
 public:

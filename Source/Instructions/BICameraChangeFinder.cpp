@@ -74,6 +74,13 @@ struct FittedCamera {
         fieldOfViewY = camera.GetViewportFieldOfView(size.x, size.y);
     }
 
+    // Whether a brick is seen would be chance if it covered one pixel or none, so no pixel is wider than a knob.
+    unsigned GetResolution(unsigned least) const {
+        constexpr float widestPixel = 0.8f, greatest = 1024;
+        const float side = 2 * distance * Tan(Max(fieldOfViewX, fieldOfViewY) / 2);
+        return std::max(least, static_cast<unsigned>(Min(side / widestPixel, greatest)));
+    }
+
     RefPointer<StorageScene2::Camera> Store() const {
         const RefPointer<StorageScene2::Camera> stored(new StorageScene2::Camera);
         [[maybe_unused]] const bool hasInverse = stored->transformation.Invert(view);
@@ -92,22 +99,18 @@ BIEventList BICameraChangeFinder::FindEvents(const BasicArray<BIBrick*>& removed
     BIPrimitiveSet primitives;
     for (const BIBrick* brick : removed)
         brick->CollectPrimitives(primitives);
-    BICameraChangeFinder finder(settings);
-    if (primitives.IsEmpty() || !finder.Begin(primitives, progress))
+    BICameraChangeFinder finder(settings, progress);
+    if (primitives.IsEmpty() || !finder.Begin(primitives))
         return {};
-    for (BIBrick* brick : removed) {
-        if (progress.IsCancelled())
+    for (BIBrick* brick : removed)
+        if (progress.IsCancelled() || !finder.AddBrick(*brick))
             return {};
-        finder.AddBrick(*brick);
-    }
     return finder.CollectEvents();
 }
 
-bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives, const BIProgress& progress) {
+bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives) {
     hides.resize((*primitives.rbegin())->GetSerial() + 1);
     ShapeCollector collector;
-    BasicArray<Pair<const BIBrickPrimitive*, BasicArray<BIOcclusionView::Box>>> shapes;
-    BoundingBox whole = BoundingBox::Empty();
     for (const BIBrickPrimitive* primitive : primitives) {
         if (progress.IsCancelled())
             return false;
@@ -115,13 +118,18 @@ bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives, const BIProgr
         whole.Expand(primitive->GetBoundingBox());
         SetHiding(*primitive, true);
     }
+    outline = std::move(collector.outline);
+    return DrawViews(camerasAbove);
+}
 
-    for (unsigned corner = 0; corner < CornerCount; ++corner) {
-        const Vector3 direction = GetCornerDirection(corner);
-        const FittedCamera camera(direction, whole.Center(), collector.outline, settings.viewSize);
-        allCameras.PushBack({corner, direction.y >= 0});
+bool BICameraChangeFinder::DrawViews(Cameras& cameras) {
+    while (cameras.Size() < CornerCount / 2) {
+        const Vector3 direction = GetCornerDirection(views.Size());
+        const FittedCamera camera(direction, whole.Center(), outline, settings.viewSize);
+        cameras.PushBack({views.Size(), direction.y >= 0});
         storedCameras.PushBack(camera.Store());
-        views.PushBack({camera.view, camera.fieldOfViewX, camera.fieldOfViewY, settings.resolution});
+        views.PushBack(
+            {camera.view, camera.fieldOfViewX, camera.fieldOfViewY, camera.GetResolution(settings.resolution)});
         for (const auto& [primitive, boxes] : shapes) {
             if (progress.IsCancelled())
                 return false;
@@ -131,12 +139,17 @@ bool BICameraChangeFinder::Begin(const BIPrimitiveSet& primitives, const BIProgr
     return true;
 }
 
-void BICameraChangeFinder::AddBrick(BIBrick& brick) {
+bool BICameraChangeFinder::AddBrick(BIBrick& brick) {
     SetHiding(brick, false);
     Cameras showing = FindShowing(brick, open.cameras);
     if (showing.IsEmpty()) {
         CloseGroup();
-        showing = FindShowing(brick, allCameras);
+        showing = FindShowing(brick, camerasAbove);
+    }
+    if (showing.IsEmpty()) {
+        if (!DrawViews(camerasBelow))
+            return false;
+        showing = FindShowing(brick, camerasBelow);
     }
     const bool isHidden = showing.IsEmpty();
     open.cameras = isHidden ? Cameras{FindBest(brick)} : showing;
@@ -144,6 +157,7 @@ void BICameraChangeFinder::AddBrick(BIBrick& brick) {
     SetHiding(brick, true);
     if (isHidden || open.bricks.Size() >= settings.maximumStepSize)
         CloseGroup();
+    return true;
 }
 
 BIEventList BICameraChangeFinder::CollectEvents() {
@@ -180,7 +194,7 @@ BICameraGraph::Camera BICameraChangeFinder::FindBest(const BIBrick& brick) const
             greatest = fraction;
         }
     }
-    return allCameras[best];
+    return {best, best < camerasAbove.Size()};
 }
 
 void BICameraChangeFinder::SetHiding(const BIBrick& brick, bool isHiding) {

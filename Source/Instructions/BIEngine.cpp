@@ -17,7 +17,10 @@ BIEngine::~BIEngine() {
         scene->GetPhysicsScene().SetElementTolerance(false);
 }
 
-bool BIEngine::IsDisabled(const BIBrick& unit) const {
+bool BIEngine::IsDisabled(BIBrick& unit) const {
+    // One that stands on a single part is found by a weak analyzer first.
+    if (unit.IsSubstep() && unit.AsSubstep()->IsFigure())
+        return false;
     constexpr float leastStrongWeight = 0.8f;
     return areWeakAnalyzersDisabled && unit.GetAnalyzer() && unit.GetAnalyzer()->GetWeight() < leastStrongWeight;
 }

@@ -13,8 +13,9 @@ public:
     BIEngine(Scene& newScene, BIProgress& newProgress);
     ~BIEngine();
 
-    // The substeps of weak analyzers are a last resort: they count only where no order is found without them.
-    bool IsDisabled(const BIBrick& unit) const;
+    // The substeps of weak analyzers are a last resort: they count only where no order is found without them. A
+    // figure is never among them.
+    bool IsDisabled(BIBrick& unit) const;
 
     const RefPointer<Scene> scene;
     BIProgress& progress;

@@ -5,9 +5,9 @@
 namespace PLOQ {
 int BIGeneratorConstructive::Generate(Substeps substeps) {
     SetEvents({});
-    BasicArray<BIPrimitiveSet> pieces = SplitIntoComponents(GetPart().GetPrimitives());
-    if (pieces.Size() > 1)
-        return OrderPieces(std::move(pieces));
+    if (const BasicArray<BIPrimitiveSet> pieces = SplitIntoComponents(GetPart().GetPrimitives()); pieces.Size() > 1)
+        if (const std::optional<BasicArray<BIBrick*>> lifted = LiftOff(pieces))
+            return MakeStepOfEach(*lifted);
     return GenerateUnits(FindUnits(substeps), substeps);
 }
 
@@ -21,7 +21,7 @@ int BIGeneratorConstructive::Restart() {
     return Regenerate();
 }
 
-int BIGeneratorConstructive::OrderPieces(BasicArray<BIPrimitiveSet> pieces) {
+std::optional<BasicArray<BIBrick*>> BIGeneratorConstructive::LiftOff(const BasicArray<BIPrimitiveSet>& pieces) const {
     BIEngine& shared = GetEngine();
     BasicArray<BIBrick*> bricks;
     for (const BIPrimitiveSet& piece : pieces)
@@ -31,8 +31,31 @@ int BIGeneratorConstructive::OrderPieces(BasicArray<BIPrimitiveSet> pieces) {
                              [](const BIBrick* brick) { return std::round(brick->GetBoundingBox().minimum.y * 100); });
     std::ranges::reverse(bricks);
 
+    // What is covered waits for the next round.
+    BGScene standing(*shared.scene, shared.repository);
+    standing.Add(GetPart().GetPrimitives());
+    BasicArray<BIBrick*> lifted;
+    while (!bricks.IsEmpty()) {
+        BasicArray<BIBrick*> covered;
+        for (BIBrick* brick : bricks) {
+            if (shared.progress.IsCancelled() || !standing.IsPathFree(*brick, {0, 1, 0})) {
+                covered.PushBack(brick);
+                continue;
+            }
+            standing.Remove(brick->GetPrimitives());
+            lifted.PushBack(brick);
+        }
+        if (covered.Size() == bricks.Size())
+            return std::nullopt;
+        bricks = std::move(covered);
+    }
+    return lifted;
+}
+
+int BIGeneratorConstructive::MakeStepOfEach(const BasicArray<BIBrick*>& lifted) {
+    const BIEngine& shared = GetEngine();
     BIEventList steps;
-    for (const BIEvent& event : BICameraChangeFinder::FindEvents(bricks, shared.cameraSettings, shared.progress)) {
+    for (const BIEvent& event : BICameraChangeFinder::FindEvents(lifted, shared.cameraSettings, shared.progress)) {
         if (event.GetBrick() && !steps.Back().IsStep())
             steps.PushBack(BIEvent::Step());
         steps.PushBack(event);
@@ -43,9 +66,13 @@ int BIGeneratorConstructive::OrderPieces(BasicArray<BIPrimitiveSet> pieces) {
 
 BIBrickSet BIGeneratorConstructive::FindUnits(Substeps substeps) const {
     const BIPrimitiveSet& primitives = GetPart().GetPrimitives();
-    if (substeps == Substeps::No)
-        return BIBrickSet(primitives.begin(), primitives.end());
     BIEngine& shared = GetEngine();
+    if (substeps == Substeps::No) {
+        BIBrickSet units(primitives.begin(), primitives.end());
+        for (BIBrickSubstep* needed : shared.producer.ProduceHanging(primitives, shared.repository, shared.progress))
+            units.insert(needed);
+        return units;
+    }
     shared.producer.Produce(primitives, shared.repository, shared.progress);
     if (shared.progress.IsCancelled())
         return {};
@@ -77,7 +104,7 @@ int BIGeneratorConstructive::GenerateUnits(const BIBrickSet& units, Substeps sub
 }
 
 bool BIGeneratorConstructive::Attempt(BIBrickSet units, const BIProgram& program, Substeps substeps) {
-    std::erase_if(units, [&](const BIBrick* unit) { return GetEngine().IsDisabled(*unit); });
+    std::erase_if(units, [&](BIBrick* unit) { return GetEngine().IsDisabled(*unit); });
     BIGeneratorDestructive destructive(GetEngine(), program);
     if (!destructive.TakeApart(std::move(units), CollectEventPrimitives(GetEvents()), substeps))
         return false;

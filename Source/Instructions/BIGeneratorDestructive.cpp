@@ -1,4 +1,5 @@
 #include "Instructions/BIGeneratorDestructive.h"
+#include "Foundation/TraceHook.h"
 #include "Instructions/BIEngine.h"
 #include "Model/PrimitiveElement.h"
 
@@ -71,11 +72,21 @@ bool BIGeneratorDestructive::Generate(const BIBrick& part) {
 }
 
 BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
-    if (BIBrick* piece = substeps == Substeps::Yes ? FindLoosePiece() : nullptr; piece && !IsWholeRest(*piece))
+    BIBrick* piece = substeps == Substeps::Yes ? FindLoosePiece() : nullptr;
+    if (piece && IsWholeRest(*piece))
+        piece = nullptr;
+    if (piece && CanRemove(*piece))
         return piece;
     const BISituation situation{BISituation::Removing, removed, scene};
-    if (BIBrick* unit = program.Select(situation, units, engine.progress); unit || heldBack.IsEmpty())
+    if (BIBrick* unit = program.Select(situation, units, engine.progress))
         return unit;
+    // Nothing uncovers it, as on the sill of a frame. That is no reason to give up a veto for all the rest.
+    if (piece && !engine.progress.IsCancelled()) {
+        TraceLine("Building Guide: A loose piece has no way in from above");
+        return piece;
+    }
+    if (heldBack.IsEmpty())
+        return nullptr;
     units.merge(heldBack);
     return program.Select(situation, units, engine.progress);
 }

@@ -6,7 +6,7 @@ namespace PLOQ {
 class BIEngine;
 class BIProgram;
 
-// Whether what is put in place may be substeps too, or only primitives.
+// Whether what is put in place may be substeps too, or only primitives and bricks with what hangs under them.
 enum class Substeps { No, Yes };
 
 // Finds the order of building backwards, by taking things apart. It is made for one such call.

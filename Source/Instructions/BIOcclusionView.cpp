@@ -6,7 +6,7 @@ namespace PLOQ {
 BIOcclusionView::BIOcclusionView(const Matrix3D& newView, float fieldOfViewX, float fieldOfViewY,
                                  unsigned newResolution)
     : view(newView), slopeX(Tan(fieldOfViewX / 2)), slopeY(Tan(fieldOfViewY / 2)), resolution(newResolution),
-      surfaces(resolution * resolution) {}
+      lastSurfaces(resolution * resolution, NoSurface) {}
 
 void BIOcclusionView::Draw(const BIBrickPrimitive& primitive, const BasicArray<Box>& boxes) {
     samples.resize(std::max<std::size_t>(samples.size(), primitive.GetSerial() + 1));
@@ -62,10 +62,18 @@ void BIOcclusionView::DrawBox(const Box& box, unsigned serial) {
             if (const std::optional<float> depth = FindEntry(eye, direction, half)) {
                 const unsigned pixel = row * resolution + column;
                 samples[serial].push_back({pixel, *depth});
-                surfaces[pixel].push_back({serial, *depth});
+                surfaces.push_back({serial, *depth, lastSurfaces[pixel]});
+                lastSurfaces[pixel] = static_cast<unsigned>(surfaces.size() - 1);
             }
         }
     }
+}
+
+bool BIOcclusionView::IsHidden(const Sample& sample, const std::vector<char>& hides) const {
+    for (unsigned i = lastSurfaces[sample.pixel]; i != NoSurface; i = surfaces[i].previous)
+        if (surfaces[i].depth < sample.depth && hides[surfaces[i].serial])
+            return true;
+    return false;
 }
 
 float BIOcclusionView::GetVisibleFraction(const BIBrick& brick, const std::vector<char>& hides) const {
@@ -73,9 +81,7 @@ float BIOcclusionView::GetVisibleFraction(const BIBrick& brick, const std::vecto
     for (const BIBrickPrimitive* primitive : brick.GetPrimitives()) {
         for (const Sample& sample : samples[primitive->GetSerial()]) {
             ++all;
-            visible += std::ranges::none_of(surfaces[sample.pixel], [&](const Surface& surface) {
-                return surface.depth < sample.depth && hides[surface.serial];
-            });
+            visible += !IsHidden(sample, hides);
         }
     }
     return visible / all;

@@ -8,7 +8,7 @@ namespace PLOQ {
 // tells how much of a brick shows behind any choice of the others.
 //
 // The graphics card would count the same, but each kind of card a little differently, and only for the main thread. So
-// a model has the same guide everywhere, and generating never waits for anybody.
+// a guide doesn't depend on the card, and generating never waits for anybody.
 class BIOcclusionView {
 public:
     struct Box {
@@ -32,13 +32,17 @@ private:
     struct Surface {
         unsigned serial;
         float depth;
+        unsigned previous; // in the same pixel
     };
+    static constexpr unsigned NoSurface = ~0u;
     void DrawBox(const Box& box, unsigned serial);
+    bool IsHidden(const Sample& sample, const std::vector<char>& hides) const;
 
     Matrix3D view;
     float slopeX, slopeY; // of the rays through the edges
     unsigned resolution;
-    std::vector<std::vector<Sample>> samples;   // by serial
-    std::vector<std::vector<Surface>> surfaces; // by pixel
+    std::vector<std::vector<Sample>> samples; // by serial
+    std::vector<Surface> surfaces;
+    std::vector<unsigned> lastSurfaces; // by pixel
 };
 }

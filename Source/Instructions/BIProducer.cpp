@@ -6,6 +6,8 @@ namespace PLOQ {
 BIProducer::BIProducer() {
     analyzers.PushBack(std::make_unique<BIAnalyzerGroups>(2, 1.0f));
     analyzers.PushBack(std::make_unique<BIAnalyzerDirection>(2, 0.8f));
+    analyzers.PushBack(std::make_unique<BIAnalyzerHanging>(2, 0.8f));
+    hanging = analyzers.Back().get();
     analyzers.PushBack(std::make_unique<BIAnalyzerRigid>(3, 0.6f));
     // All three find the same; the larger it is, the earlier it gets an owner.
     analyzers.PushBack(std::make_unique<BIAnalyzerArticulation>(11, 0.5f));
@@ -31,6 +33,13 @@ BasicSet<BIBrickSubstep*> BIProducer::Produce(const BIPrimitiveSet& primitives, 
             progress.CountAnalysis();
         }
     }
+    return analysis.substeps;
+}
+
+BasicSet<BIBrickSubstep*> BIProducer::ProduceHanging(const BIPrimitiveSet& primitives, BIBrickRepository& repository,
+                                                     const BIProgress& progress) const {
+    BIAnalysis analysis{repository, progress};
+    hanging->Analyze(BIGraph(primitives), analysis);
     return analysis.substeps;
 }
 }

@@ -15,9 +15,13 @@ public:
     // cancel: what had been found by then.
     BasicSet<BIBrickSubstep*> Produce(const BIPrimitiveSet& primitives, BIBrickRepository& repository,
                                       BIProgress& progress) const;
+    // Only what BIAnalyzerHanging finds, without which there may be no way. The primitives hang together.
+    BasicSet<BIBrickSubstep*> ProduceHanging(const BIPrimitiveSet& primitives, BIBrickRepository& repository,
+                                             const BIProgress& progress) const;
 
 private:
     BIAnalyzerSeparation separation;
     BasicArray<std::unique_ptr<BIAnalyzer>> analyzers;
+    const BIAnalyzer* hanging; // one of them
 };
 }

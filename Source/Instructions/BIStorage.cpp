@@ -19,6 +19,7 @@ BIStorage::Record::~Record() = default;
 void BIStorage::Clear() {
     name = String();
     records.Clear();
+    bookmark = {};
 }
 
 static Record ReadPart(const StorageScene2::BIPart& stored, const SceneLoadMap& loaded) {
@@ -66,7 +67,9 @@ static bool ReadRecords(const StoredEvents& events, const SceneLoadMap& loaded, 
 
 bool BIStorage::LoadFromStorageScene2(const StorageScene2::BI& stored, const SceneLoadMap& loaded, const Scene& scene) {
     Clear();
-    name = stored.name;
+    // Saving puts it before the name of each step.
+    constexpr unsigned longestName = 100;
+    name = stored.name.Substring(0, longestName);
     if (stored.events.IsEmpty())
         return true;
     BIBrickRepository repository(scene);

@@ -40,12 +40,20 @@ public:
 
     bool IsEmpty() const { return records.IsEmpty(); }
     const Records& GetRecords() const { return records; }
-    // The name goes too.
+    // The name and the bookmark go too.
     void Clear();
 
     // The names of the steps in a file begin with it.
     const String& GetName() const { return name; }
     void SetName(const String& newName) { name = newName; }
+
+    // How far the user has followed the guide. It is not saved.
+    struct Bookmark {
+        unsigned step = 0;
+        unsigned missingCount = 0; // bricks of that step that are still to come
+    };
+    const Bookmark& GetBookmark() const { return bookmark; }
+    void SetBookmark(const Bookmark& newBookmark) { bookmark = newBookmark; }
 
     // For the scene that has just been loaded from the same model. False for a guide that doesn't fit it; the storage
     // is empty then, and the model has no guide.
@@ -63,5 +71,6 @@ public:
 private:
     String name;
     Records records;
+    Bookmark bookmark;
 };
 }

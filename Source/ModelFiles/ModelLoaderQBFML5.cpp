@@ -72,7 +72,8 @@ bool ModelLoaderQBFML5::Load(const AString& text, StorageScene2& model, unsigned
 
     const RefPointer<XMLDOMAString> root(new XMLDOMAString);
     const RefPointer<Tester> tester(new Tester(*this));
-    if (!root->Parse(text, tester.Get())) {
+    // A guide that is nested too deeply is of no use, but its model is.
+    if (!root->Parse(text, tester.Get(), "BuildingInstructions")) {
         if (errorMask == 0)
             AddError(new ParserError);
         return false;

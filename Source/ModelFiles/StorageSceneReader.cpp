@@ -18,6 +18,8 @@ StorageSceneReader::StorageSceneReader(ModelLoader& errorTaker, StorageScene& fi
 bool StorageSceneReader::Read(const AString& text) {
     loader.ClearErrors();
     mostSlots = text.Length() / sizeof "<Part/>";
+    // A guide that is nested too deeply is of no use, but its model is.
+    levels.SetClippedSection("BuildingInstructions");
     if (!levels.Parse(text, &StorageSceneReader::StartDocument)) {
         loader.AddError(new ModelLoader::ParserError);
         return false;

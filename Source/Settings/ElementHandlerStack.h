@@ -24,6 +24,7 @@ public:
 
     explicit ElementHandlerStack(Reader& called) : reader(called) {}
 
+    using XMLParser::SetClippedSection;
     // False when the text is no well-formed XML, or nested beyond reason, or when a handler has stopped it or thrown.
     bool Parse(const AString& text, StartHandler document) {
         levels.Clear();

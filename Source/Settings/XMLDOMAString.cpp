@@ -15,8 +15,10 @@ private:
     XMLDOMNodeAStringTester* tester;
 };
 
-bool XMLDOMAString::Parse(const AString& xml, XMLDOMNodeAStringTester* tester) {
-    return TestedTreeBuilder(*this, tester).Build(xml);
+bool XMLDOMAString::Parse(const AString& xml, XMLDOMNodeAStringTester* tester, const char* clippedSection) {
+    TestedTreeBuilder builder(*this, tester);
+    builder.SetClippedSection(clippedSection);
+    return builder.Build(xml);
 }
 
 bool XMLDOMAString::Load(const Path& path, XMLDOMNodeAStringTester* tester) {

@@ -36,8 +36,9 @@ public:
 // An XML document, which is its own root element. See XMLDOM; this one can't be written.
 class XMLDOMAString : public XMLDOMNodeAString {
 public:
-    // The tester may be null.
-    [[nodiscard]] bool Parse(const AString& xml, XMLDOMNodeAStringTester* tester = nullptr);
+    // The tester may be null. For the section see XMLParser::SetClippedSection.
+    [[nodiscard]] bool Parse(const AString& xml, XMLDOMNodeAStringTester* tester = nullptr,
+                             const char* clippedSection = nullptr);
     [[nodiscard]] bool Load(const Path& path, XMLDOMNodeAStringTester* tester = nullptr);
     [[nodiscard]] bool Load(File& file, XMLDOMNodeAStringTester* tester = nullptr);
 };

@@ -1,4 +1,5 @@
 #include "Settings/XMLParser.h"
+#include <cstring>
 #include <expat.h>
 #include <memory>
 #include <utility>
@@ -21,17 +22,27 @@ struct XMLParser::Handlers {
         }
     }
     static void Start(void* user, const char* name, const char** attributes) {
-        Guard(user,
-              [=](XMLParser& self) { ++self.depth > DeepestElement ? self.Stop() : self.OnStart(name, attributes); });
+        Guard(user, [=](XMLParser& self) {
+            if (++self.depth == 2)
+                self.isInClippedSection = self.clippedSection && std::strcmp(name, self.clippedSection) == 0;
+            if (self.depth <= DeepestElement)
+                self.OnStart(name, attributes);
+            else if (!self.isInClippedSection)
+                self.Stop();
+        });
     }
     static void End(void* user, const char* name) {
         Guard(user, [=](XMLParser& self) {
-            self.OnEnd(name);
+            if (self.depth <= DeepestElement)
+                self.OnEnd(name);
             --self.depth;
         });
     }
     static void Text(void* user, const char* text, int length) {
-        Guard(user, [=](XMLParser& self) { self.OnCharacters(text, length); });
+        Guard(user, [=](XMLParser& self) {
+            if (self.depth <= DeepestElement)
+                self.OnCharacters(text, length);
+        });
     }
 };
 

@@ -15,6 +15,9 @@ protected:
     // False when the text is no well-formed XML, or nested beyond reason, or when a handler has stopped it. What a
     // handler throws ends the reading and is thrown again from here.
     [[nodiscard]] bool ParseText(const AString& text);
+    // Inside the root's child of this name, what is nested beyond reason is passed over, and the text is still read.
+    // Null for none.
+    void SetClippedSection(const char* name) { clippedSection = name; }
     // For use inside handlers: none of them is called any more.
     void Stop();
     // 1 in the root element, also while it starts and ends.
@@ -35,6 +38,8 @@ private:
 
     XML_ParserStruct* parser = nullptr;
     unsigned depth = 0;
+    const char* clippedSection = nullptr;
+    bool isInClippedSection = false;
     bool isStopped = false;
     const char* refusal = "";
     unsigned refusedLine = 1;

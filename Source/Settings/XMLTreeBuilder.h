@@ -23,6 +23,7 @@ public:
     explicit XMLTreeBuilder(Node& newDocument) : document(newDocument) {}
     virtual ~XMLTreeBuilder() = default;
 
+    using XMLParser::SetClippedSection;
     // When it fails the document is empty.
     bool Build(const AString& xml) {
         try {

@@ -1,4 +1,5 @@
 #include "Editing/BrickConnectSceneControlTool.h"
+#include "Editing/GroupEdits.h"
 #include "Instructions/BI.h"
 #include "Settings/LocalizedString.h"
 #include "Settings/Preferences.h"
@@ -58,7 +59,7 @@ TEST_F(SceneDocumentTest, ASavedModelComesBackWithItsCamera) {
     EXPECT_TRUE(control->GetRect().Contains(ToScreen(*scene.GetBricks()[0]))) << "a camera that is none is not taken";
 }
 
-TEST_F(SceneDocumentTest, TheGuideTravelsWithTheModelUntilItsShapeChanges) {
+TEST_F(SceneDocumentTest, TheGuideTravelsWithTheModelUntilItsShapeOrItsGroupsChange) {
     PlaceRow(2);
     const RefPointer<StorageScene2> model = Save();
     const RefPointer<StorageScene2::BIStep> step(new StorageScene2::BIStep);
@@ -68,6 +69,11 @@ TEST_F(SceneDocumentTest, TheGuideTravelsWithTheModelUntilItsShapeChanges) {
     ASSERT_TRUE(Load(*model));
     ASSERT_TRUE(Load(*Save()));
     edits.SetPartsMaterial(Blue, scene.GetBricks()[0]->GetParts());
+    EXPECT_TRUE(control->GetBuildingInstructions().HasBuildingGuide());
+    control->GetGroupEdits().AddGroup(nullptr, scene.GetBricks()[0]->GetParts());
+    EXPECT_FALSE(control->GetBuildingInstructions().HasBuildingGuide());
+
+    ASSERT_TRUE(Load(*model));
     EXPECT_TRUE(control->GetBuildingInstructions().HasBuildingGuide());
     edits.RemoveBrick(*scene.GetBricks()[0]);
     EXPECT_FALSE(control->GetBuildingInstructions().HasBuildingGuide());

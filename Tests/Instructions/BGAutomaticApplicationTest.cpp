@@ -1,4 +1,5 @@
 #include "Instructions/BGAutomaticApplication.h"
+#include "Buildings.h"
 #include "GuideChecker.h"
 #include "Model/SceneMaps.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
@@ -12,6 +13,7 @@
 
 namespace PLOQ {
 namespace {
+using namespace Buildings;
 using Designs = std::vector<unsigned>;
 
 struct Guided {
@@ -56,15 +58,32 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
     const struct {
         const char* name;
         RefPointer<StorageScene2> model;
+        Vector2 viewSize = {};
     } cases[] = {
-        {"house", LoadSampleModel("House")}, {"car", LoadSampleModel("Car")},
-        {"crane", LoadSampleModel("Crane")}, {"wall", MakeWall(60)},
-        {"castle", MakeCastle(300)},         {"string", MakeOnGround(3802)},
-        {"skeleton", MakeOnGround(9033)},    {"hinges", MakeMachine(12)},
-        {"axles", MakeGearBox(3, false)},    {"threaded gears", MakeGearBox(3, true)},
+        {"house", LoadSampleModel("House")},
+        {"car", LoadSampleModel("Car")},
+        {"crane", LoadSampleModel("Crane")},
+        {"wall", MakeWall(60)},
+        {"castle", MakeCastle(300)},
+        {"string", MakeOnGround(3802)},
+        {"skeleton", MakeOnGround(9033)},
+        {"hinges", MakeMachine(12)},
+        {"axles", MakeGearBox(3, false)},
+        {"threaded gears", MakeGearBox(3, true)},
+        {"house in a wide view", LoadSampleModel("House"), {1280, 640}},
+        {"house without groups", WithoutGroups(LoadSampleModel("House"))},
+        {"child at a wall", MakeChildAtWall()},
+        {"figure in a shut tower", MakeTowerWithFigure()},
+        {"table in a hut on the grid", MakeHutWithTable()},
+        {"loose brick between floor and roof", MakeHutWithLooseBrick()},
+        {"lamp under the ceiling", MakeHutWithLamp()},
+        {"lamps that hold two plates together", MakeHutWithThreeLamps()},
+        {"lamp and floor in one group", MakeGroupedHutWithLamp()},
+        {"house with a lamp", MakeHouseWithLamp()},
     };
     for (const auto& c : cases) {
         Guided guided(c.model);
+        guided.application->SetViewSize(c.viewSize);
         ASSERT_EQ(guided.application->Generate(), 0) << c.name;
         const unsigned stepCount = guided.application->GetPlayback()->GetTotalSteps();
         const GuideReport report(*guided.application->StoreResult(), *guided.scene);
@@ -72,6 +91,8 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         EXPECT_EQ(report.repeated, Designs()) << c.name;
         EXPECT_EQ(report.floating, Designs()) << c.name;
         EXPECT_EQ(report.forced, Designs()) << c.name;
+        EXPECT_EQ(report.slippedUnder, Designs()) << c.name;
+        EXPECT_EQ(report.seenFromUnderGround, std::vector<unsigned>()) << c.name;
         EXPECT_EQ(report.stepCount, stepCount) << c.name;
         EXPECT_LE(report.largestStep, 4u) << c.name;
         EXPECT_LE(report.cameraTurns, report.stepCount / 5) << c.name;
@@ -98,8 +119,11 @@ TEST(GuideChecker, FindsWhatIsWrong) {
 }
 
 TEST(BGAutomaticApplication, BuildsFiguresDoorsAndWindowsTogether) {
-    for (const char* name : {"House", "Car", "Crane"}) {
-        Guided guided(LoadSampleModel(name));
+    for (const auto& [name, model] : {std::pair{"House", LoadSampleModel("House")},
+                                      {"Car", LoadSampleModel("Car")},
+                                      {"Crane", LoadSampleModel("Crane")},
+                                      {"Child", MakeChildAtWall()}}) {
+        Guided guided(model);
         ASSERT_EQ(guided.application->Generate(), 0);
         std::map<const Brick*, const BIBrick*> units;
         for (const BIBrick* unit : CollectEventBricks(guided.GetGuide().root)) {
@@ -127,6 +151,16 @@ TEST(BGAutomaticApplication, GuidesThroughSmallAndLooseModels) {
     Guided nothing(empty.scene);
     EXPECT_EQ(nothing.application->Generate(), 0);
     EXPECT_FALSE(nothing.application->StoreResult());
+}
+
+TEST(BGAutomaticApplication, KeepsItsVetoesForLooseBricksThatNothingFrees) {
+    // A file may have them inside each other.
+    const Model model(new StorageScene2);
+    AddBrick(*model, 1007, 0, 0, 0);
+    AddBrick(*model, 1007, 0.5f, 1, 0);
+    Guided guided(model);
+    ASSERT_EQ(guided.application->Generate(), 0);
+    EXPECT_EQ(CollectEventBricks(guided.GetGuide().root).Size(), 2u);
 }
 
 TEST(BGAutomaticApplication, GivesUpOneVetoAfterTheOtherWhenItIsStuck) {
@@ -182,7 +216,9 @@ TEST(BGAutomaticApplication, LosesNoBrickOfRandomHeapsEvenWithoutVetoes) {
         ASSERT_EQ(guided.application->Generate(), 0);
         EXPECT_EQ(Text(guided.GetGuide().root), events) << seed;
         EXPECT_TRUE(report.floating.empty() || trace.Count("without the veto") > 0) << seed;
-        EXPECT_TRUE(report.forced.empty() || trace.Count("without the veto Connectivity") > 0) << seed;
+        EXPECT_TRUE(report.forced.empty() ||
+                    trace.Count("without the veto Connectivity") + trace.Count("no way in") > 0)
+            << seed;
     }
 }
 

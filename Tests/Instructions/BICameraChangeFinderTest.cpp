@@ -68,6 +68,12 @@ TEST(BICameraChangeFinder, MakesStepsOfFourAndTakesInTheWholeModel) {
     }
 }
 
+TEST(BICameraChangeFinder, SeesEachBrickOfAModelThatIsHundredsOfKnobsWide) {
+    TestGuide test(24);
+    test.AddBrick({2, 2}, {400, 0, 0});
+    EXPECT_EQ(Text(FindEvents(test, "xwvutsrqponmlkjihgfedcbay")), "|y|abcd|efgh|ijkl|mnop|qrst|uvwx");
+}
+
 TEST(BICameraChangeFinder, LooksFromBelowForWhatIsHiddenFromAbove) {
     TestGuide test{{{12, 12}, {0, 1, 0}}, {{2, 2}, {5, 0, 5}}, {{2, 2}, {5, 2, 5}}};
     const BIEventList events = FindEvents(test, "cba");

@@ -14,8 +14,8 @@ struct StoredGuide : TestGuide {
             loaded.elements[bone] = const_cast<PrimitiveElement*>(element);
     }
 
-    bool Load(std::string_view text) {
-        StorageScene2::BI stored;
+    bool Load(std::string_view text, const String& name = {}) {
+        StorageScene2::BI stored{name, {}};
         std::vector<FileEvents*> open{&stored.events};
         for (const char sign : text) {
             FileEvents& events = *open.back();
@@ -94,6 +94,14 @@ TEST(BIStorage, DropsAGuideThatDoesNotFit) {
         EXPECT_FALSE(test.Load(file)) << file;
         EXPECT_TRUE(test.storage.IsEmpty()) << file;
     }
+}
+
+TEST(BIStorage, CutsANameThatWouldSwellTheFile) {
+    StoredGuide test;
+    ASSERT_TRUE(test.Load("{ab}{cd}", std::string(2'000'000, 'n').c_str()));
+    ASSERT_TRUE(test.storage.SaveToStorageScene2(test.model, test.saved));
+    const std::string name(100, 'n');
+    EXPECT_TRUE(test.Write(test.model.buildingInstructions.Front().events) == name + "Step1{ab}" + name + "Step2{cd}");
 }
 
 TEST(BIStorage, WritesEventsAsNamedSteps) {

@@ -56,7 +56,9 @@ bool HitsOnTheWay(const Block& moving, const Vector3& way, const Block& standing
 class Builder {
 public:
     Builder(const Scene& scene, GuideReport& newReport) : report(newReport) {
+        BoundingBox whole = BoundingBox::Empty();
         for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements()) {
+            whole.Expand(BoundingBox::Transform(element->GetBone().bounds, element->GetWorldTransform()));
             for (const Primitive::CollisionVolume& volume : element->GetBone().collisionVolumes) {
                 if (volume.kind != Primitive::CollisionVolume::Box)
                     continue;
@@ -67,6 +69,7 @@ public:
                       place.GetAxisZ() * volume.sizes[2]}});
             }
         }
+        wayOutLength = whole.Size().Length();
     }
 
     // Answers what these steps make.
@@ -87,6 +90,8 @@ public:
                 Place(brick, built);
                 all.insert(all.end(), brick.begin(), brick.end());
             }
+            if (view.y < 0 && std::ranges::any_of(all, IsGroundPlate))
+                report.seenFromUnderGround.push_back(report.stepCount);
         }
         return all;
     }
@@ -95,6 +100,7 @@ public:
 
 private:
     static unsigned GetDesign(const Elements& brick) { return brick.front()->GetPrimitive().designID; }
+    static bool IsGroundPlate(const PrimitiveElement* element) { return element->GetPrimitive().designID / 100 == 19; }
 
     std::vector<Elements> GetBricks(const Record& step) {
         if (step.children.Front().kind != Record::Kind::Part) {
@@ -144,30 +150,45 @@ private:
         return {frame, slides ? Hold::Along : Hold::Any};
     }
 
+    // By way of any others. What is not begins a loose piece.
+    static bool IsJoinedInTheEnd(Elements open, const Built& built) {
+        Built reached;
+        while (!open.empty()) {
+            const PrimitiveElement* element = open.back();
+            open.pop_back();
+            if (built.contains(element))
+                return true;
+            for (const auto& [other, joint] : element->GetConnections())
+                if (reached.insert(other).second)
+                    open.push_back(other);
+        }
+        return false;
+    }
+
     void Place(const Elements& brick, Built& built) {
-        const Built own(brick.begin(), brick.end());
         std::vector<Hold> holds;
-        bool isHeldInTheEnd = false;
-        for (const PrimitiveElement* element : brick) {
-            for (const auto& [other, joint] : element->GetConnections()) {
-                isHeldInTheEnd |= !own.contains(other);
+        for (const PrimitiveElement* element : brick)
+            for (const auto& [other, joint] : element->GetConnections())
                 if (built.contains(other))
                     holds.push_back(GetHold(*element, *joint));
-            }
-        }
-        if (holds.empty() && isHeldInTheEnd && !built.empty())
+        if (holds.empty() && IsJoinedInTheEnd(brick, built))
             report.floating.push_back(GetDesign(brick));
+        if (!holds.empty() && IsGroundPlate(brick.front()))
+            report.slippedUnder.push_back(GetDesign(brick));
         if (!HasWay(brick, holds, built))
             report.forced.push_back(GetDesign(brick));
         built.insert(brick.begin(), brick.end());
     }
 
     bool HasWay(const Elements& brick, const std::vector<Hold>& holds, const Built& built) {
-        for (const Hold& tried : holds.empty() ? std::vector<Hold>{{{}, Hold::Any}} : holds)
+        // What nothing holds is put down from above.
+        if (holds.empty())
+            return IsFree(brick, {0, wayOutLength, 0}, built);
+        for (const Hold& tried : holds)
             for (const Vector3& axis : {tried.frame.GetAxisY(), tried.frame.GetAxisX(), tried.frame.GetAxisZ()})
                 for (const Vector3& direction : {axis, -axis})
                     if (std::ranges::all_of(holds, [&](const Hold& hold) { return hold.Allows(direction); }) &&
-                        IsFree(brick, direction * 10, built))
+                        IsFree(brick, direction * wayOutLength, built))
                         return true;
         return false;
     }
@@ -183,6 +204,7 @@ private:
     }
 
     GuideReport& report;
+    float wayOutLength;
     std::map<const PrimitiveElement*, std::vector<Block>> blocks;
 };
 }

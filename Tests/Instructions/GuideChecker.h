@@ -11,10 +11,14 @@ struct GuideReport {
     GuideReport(const BIStorage& guide, const Scene& scene);
 
     std::vector<unsigned> missing, repeated;
-    // Put down where nothing holds them yet, although something does in the end.
+    // Put down where nothing holds them yet, although they are joined with what is built in the end.
     std::vector<unsigned> floating;
     // Have no way to their places.
     std::vector<unsigned> forced;
+    // Ground plates that come under what is built already: the guide goes from the top down.
+    std::vector<unsigned> slippedUnder;
+    // Steps, counted from 1, whose camera shows the underside of a ground plate.
+    std::vector<unsigned> seenFromUnderGround;
 
     unsigned stepCount = 0, substepCount = 0, cameraTurns = 0;
     unsigned largestStep = 0; // in bricks

@@ -107,6 +107,26 @@ TEST(ModelLoaderAbstract, SurvivesDamagedFiles) {
     }
 }
 
+TEST(ModelLoaderAbstract, OnlyAGuideMayBeNestedBeyondReason) {
+    AString steps;
+    for (const char* tag : {"<Step>deep", "</Step>"})
+        for (int i = 0; i < 5000; ++i)
+            steps += tag;
+    for (const AString& whole : {AString(Sample5), OlderSample("4")}) {
+        const auto countBricks = [&](const char* section) {
+            AString text = whole;
+            text.ReplaceAll("</QBFML>", AString("<BuildingInstructions/><") + section + "><BuildingInstruction>" +
+                                            steps + "</BuildingInstruction></" + section + "></QBFML>");
+            StorageScene2 model;
+            return ModelLoaderAbstract(nullptr).Load(text, model, 0) ? model.bricks.Size() : 0;
+        };
+        StorageScene2 plain;
+        ASSERT_TRUE(ModelLoaderAbstract(nullptr).Load(whole, plain, 0));
+        EXPECT_EQ(countBricks("BuildingInstructions"), plain.bricks.Size());
+        EXPECT_EQ(countBricks("Other"), 0u);
+    }
+}
+
 TEST(ModelLoaderAbstract, RefusesWhatAsksForTooMuch) {
     const auto withPart = [](const char* part) {
         return AString("<QBFML versionMajor=\"4\"><Scene><Model><Group>") + part + "</Group></Model></Scene></QBFML>";

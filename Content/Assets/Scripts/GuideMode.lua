@@ -7,6 +7,8 @@ function GuideBar:ShowStep(step, total)
     self.steps.knob:SetMinMaxStep(0, total, 1)
     self.steps.knob:SetValue(step)
     self.isFollowing = false
+    -- Without steps the knob hides, and stays where it was.
+    self.steps.behind:SetVisible(total > 0)
 end
 
 function GuideBar:Seek(step)

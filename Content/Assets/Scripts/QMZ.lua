@@ -47,6 +47,9 @@ function QMZ:ShowMode(name)
     self:FitToolbar()
 end
 
-function QMZ:ShowGuideStep(step, total)
-    self.screen.guideMode.bar:ShowStep(step, total)
+function QMZ:ShowGuideStep(step, total, isModelEmpty)
+    local mode = self.screen.guideMode
+    mode.bar:ShowStep(step, total)
+    mode.howToBegin:SetVisible(step == 0 and total > 0)
+    mode.nothingToBuild:SetVisible(isModelEmpty)
 end

@@ -98,7 +98,18 @@ void BGAutomaticMode::StartPlayback() {
     if (application->Generate() < 0 || !application->GetPlayback())
         return EndPlayback();
     stage = std::make_unique<GuideStage>(control);
-    stage->Show({}, {});
+    ReturnToBookmark();
+}
+
+void BGAutomaticMode::ReturnToBookmark() {
+    const auto [step, missingCount] = workspace.sceneControl.GetBuildingInstructions().GetStorage()->GetBookmark();
+    BGPlayback& playback = *application->GetPlayback();
+    playback.SeekToStep(step);
+    for (unsigned i = 0; i < missingCount; ++i)
+        playback.PreviousBrick();
+    if (StorageScene2::Camera* camera = playback.GetLastCamera())
+        stage->LookThrough(*camera);
+    stage->Show(playback.GetShownPrimitives(), {});
 }
 
 void BGAutomaticMode::EndPlayback() {
@@ -138,6 +149,8 @@ void BGAutomaticMode::Show(const BGPlayback::Move& move, Way way) {
     if (move.camera)
         isEmptyAtFirst ? stage->LookThrough(*move.camera) : stage->TurnTo(*move.camera);
     stage->Show(playback.GetShownPrimitives(), arriving);
+    workspace.sceneControl.GetBuildingInstructions().GetStorage()->SetBookmark(
+        {playback.GetCurrentStep(), playback.CountMissingInStep()});
     TellPosition();
 }
 
@@ -154,6 +167,7 @@ void BGAutomaticMode::TellPosition() {
     const BGPlayback* playback = application->GetPlayback();
     const unsigned step = playback ? playback->GetCurrentStep() : 0, total = playback ? playback->GetTotalSteps() : 0;
     const NewsForScripts news;
-    LuaCall(workspace.GetLuaState().GetGlobal("QMZ"), "ShowGuideStep").Run(step, total);
+    LuaCall(workspace.GetLuaState().GetGlobal("QMZ"), "ShowGuideStep")
+        .Run(step, total, workspace.sceneControl.IsSceneEmpty());
 }
 }

@@ -15,7 +15,7 @@ public:
     ~BGAutomaticMode() override;
 
     bool Create() override;
-    // Makes the guide first, if there is none.
+    // Makes the guide first, if there is none. One that was followed before goes on where it was left.
     void Enter() override;
     void Leave() override;
 
@@ -33,6 +33,7 @@ private:
 
     void OnBuildingGuideChanged(bool hasGuide) override;
     void StartPlayback();
+    void ReturnToBookmark();
     void EndPlayback();
     void UpdateCommands();
     void TellPosition();

@@ -123,6 +123,25 @@ TEST_F(BGAutomaticModeTest, GoesFromNothingToTheWholeModelAndBack) {
     EXPECT_NEAR(CountRed(), whole, whole / 100);
 }
 
+TEST_F(BGAutomaticModeTest, ComesBackWhereItWasLeftWhileTheGuideIsTheSame) {
+    PlaceTower();
+    mode->Enter();
+    for (const char* key : {"nextStep", "nextPart", "nextStep"}) {
+        GetCommand(key).Do();
+        Settle();
+        const std::string state = GetState();
+        const int red = CountRed();
+        mode->Leave();
+        mode->Enter();
+        EXPECT_EQ(GetState(), state);
+        EXPECT_NEAR(CountRed(), red, red / 100) << state;
+    }
+    mode->Leave();
+    Place(Brick2x4, {0, 6, 0});
+    mode->Enter();
+    EXPECT_EQ(GetState(), "0/2 ---nn-");
+}
+
 TEST_F(BGAutomaticModeTest, TheLastBrickGlidesInAgainAndIsInThePicture) {
     PlaceTower();
     mode->Enter();

@@ -147,6 +147,25 @@ TEST_F(FaceTest, GroupsTakeTheHintsPlaceAndTheDeepestCanBeScrolledTo) {
     EXPECT_EQ(GetPlace(list + "content").x1, GetPlace(list + "view").x1);
 }
 
+TEST_F(FaceTest, AnEmptyGuideTellsHowToBeginOrThatThereIsNothingToBuild) {
+    const auto getShown = [&] {
+        std::string shown;
+        for (const std::string name : {"howToBegin", "nothingToBuild", "bar.steps.behind"})
+            shown += Find(("guideMode." + name).c_str()).IsEffectivelyVisible() ? name + " " : "";
+        return shown;
+    };
+    ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(BUILD_FOLDER "/Models/Car.qbf")));
+    FindCommand("showGuideMode")->Do();
+    EXPECT_EQ(getShown(), "howToBegin bar.steps.behind ");
+    FindCommand("guideMode.nextPart")->Do();
+    EXPECT_EQ(getShown(), "bar.steps.behind ");
+
+    face->GetSceneControl().SetModified(false);
+    ASSERT_TRUE(face->GetDocument().New());
+    FindCommand("showGuideMode")->Do();
+    EXPECT_EQ(getShown(), "nothingToBuild ");
+}
+
 TEST_F(FaceTest, TheButtonsOfTheCurrentToolAndModeAreDownAndStayDown) {
     const auto isDown = [&](const String& path) {
         return LuaCall(Get("QMZ.screen." + path), "GetToggled").Evaluate().IsTrue();

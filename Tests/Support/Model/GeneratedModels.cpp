@@ -220,6 +220,12 @@ RefPointer<StorageScene2> MakeOnGround(unsigned designID) {
     return builder.model;
 }
 
+void AddBrick(StorageScene2& model, unsigned designID, float column, float height, float row, int quarterTurns) {
+    ModelBuilder builder;
+    builder.Add(designID, column, height * Low, row, quarterTurns);
+    model.bricks.Append(builder.model->bricks);
+}
+
 RefPointer<StorageScene2> LoadSampleModel(const String& name) {
     const BrickDatabase& catalogue = GetCatalogue();
     const RefPointer<StorageScene2> model(new StorageScene2);

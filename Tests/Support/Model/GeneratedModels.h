@@ -20,6 +20,8 @@ RefPointer<StorageScene2> MakeMachine(unsigned jointCount);
 RefPointer<StorageScene2> MakeGearBox(unsigned axleCount, bool gearsInside);
 // A ground plate, and one brick that stands on it.
 RefPointer<StorageScene2> MakeOnGround(unsigned designID);
+// Columns and rows count knobs, the height low bodies.
+void AddBrick(StorageScene2& model, unsigned designID, float column, float height, float row, int quarterTurns = 0);
 // One of the folder "Models" that the build has made, such as "House".
 RefPointer<StorageScene2> LoadSampleModel(const String& name);
 

@@ -1,0 +1,97 @@
+#pragma once
+#include "Support/Model/GeneratedModels.h"
+
+// Small models with something inside. Their rooms reach from -4 to 3 in columns and rows; heights count low bodies.
+namespace PLOQ::Buildings {
+using Model = RefPointer<StorageScene2>;
+inline constexpr unsigned Grownup = 9031, Child = 9032, RoundBrick = 1401;
+
+inline Model MakeGround() {
+    const Model model(new StorageScene2);
+    AddBrick(*model, 1902, -8, -0.5f, -8);
+    return model;
+}
+
+// Four walls, and two plates as their roof.
+inline Model WithRoom(const Model& model, int layerCount) {
+    for (int layer = 0; layer < layerCount; ++layer) {
+        const float height = 3.0f * layer, inset = layer % 2;
+        for (const float side : {-4.0f, 3.0f}) {
+            AddBrick(*model, inset == 0 ? 1006 : 1005, -4 + inset, height, side);
+            AddBrick(*model, inset == 0 ? 1005 : 1006, side, height, -3 - inset, 3);
+        }
+    }
+    for (const float row : {-4.0f, 0.0f})
+        AddBrick(*model, 1114, -4, 3.0f * layerCount, row);
+    return model;
+}
+
+inline Model MakeChildAtWall() {
+    const Model model = MakeOnGround(Child);
+    for (int i = 0; i < 18; ++i)
+        AddBrick(*model, 1009, -7 + i % 3 * 4 + i / 3 % 2 * 2, i / 3 * 3, -6);
+    return model;
+}
+
+inline Model MakeTowerWithFigure() {
+    return WithRoom(MakeOnGround(Grownup), 18);
+}
+
+// Nothing joins the two.
+inline Model MakeHutWithTable() {
+    const Model model = WithRoom(new StorageScene2, 5);
+    for (const float column : {-2.0f, 1.0f})
+        AddBrick(*model, 1002, column, 0, -1, 3);
+    AddBrick(*model, 1109, -2, 3, -1);
+    return model;
+}
+
+inline Model MakeHutWithLooseBrick() {
+    const Model model = WithRoom(MakeGround(), 5);
+    AddBrick(*model, 1206, -2, 0, -1);
+    AddBrick(*model, 1007, -1, 1, -1);
+    return model;
+}
+
+inline Model MakeHutWithLamp() {
+    const Model model = WithRoom(MakeGround(), 6);
+    AddBrick(*model, RoundBrick, 0, 15, 1);
+    return model;
+}
+
+// One under each plate of the roof, and one under both.
+inline Model MakeHutWithThreeLamps() {
+    const Model model = MakeHutWithLamp();
+    AddBrick(*model, RoundBrick, 0, 15, -2);
+    AddBrick(*model, 1007, -2, 15, -1);
+    return model;
+}
+
+// With furniture on a floor of its own: a group that has a ground plate is never built by itself.
+inline Model MakeGroupedHutWithLamp() {
+    const Model model = WithRoom(new StorageScene2, 6);
+    AddBrick(*model, RoundBrick, 0, 15, 1);
+    for (const float row : {-4.0f, 0.0f}) {
+        AddBrick(*model, 1114, -4, -1, row);
+        AddBrick(*model, 1007, -2, 0, row + 1);
+    }
+    const RefPointer<StorageScene2::Group> hut(new StorageScene2::Group);
+    for (const RefPointer<StorageScene2::Brick>& brick : model->bricks)
+        hut->parts.Append(brick->parts);
+    model->groupSystems.PushBack({});
+    model->groupSystems.Back().groups.PushBack(hut);
+    AddBrick(*model, 1902, -8, -1.5f, -8);
+    return model;
+}
+
+inline Model MakeHouseWithLamp() {
+    const Model model = LoadSampleModel("House");
+    AddBrick(*model, RoundBrick, 9, 28.5f, 8);
+    return model;
+}
+
+inline Model WithoutGroups(const Model& model) {
+    model->groupSystems.Clear();
+    return model;
+}
+}
