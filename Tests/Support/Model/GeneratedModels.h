@@ -22,6 +22,9 @@ RefPointer<StorageScene2> MakeGearBox(unsigned axleCount, bool gearsInside);
 RefPointer<StorageScene2> MakeOnGround(unsigned designID);
 // One of the folder "Models" that the build has made, such as "House".
 RefPointer<StorageScene2> LoadSampleModel(const String& name);
+// The sample house with its garden, side by side in rows of eight: many designs and colours, as people build. Forty of
+// them are 10,200 bricks.
+RefPointer<StorageScene2> MakeHouses(unsigned houseCount);
 
 RefPointer<BrickConnect> MakeBrickConnect();
 // Loads the model. Throws when a brick is missing then.
