@@ -10,7 +10,7 @@ target_sources(TestSupport INTERFACE Tests/Support/MainThread.cpp Tests/Support/
 target_link_libraries(TestSupport INTERFACE SupportHeaders GTest::gtest_main)
 add_library(BenchSupport STATIC Bench/Support/Figure.cpp Bench/Support/Main.cpp)
 target_include_directories(BenchSupport PUBLIC Bench)
-target_link_libraries(BenchSupport PUBLIC SupportHeaders)
+target_link_libraries(BenchSupport PUBLIC SupportHeaders Foundation)
 add_dependencies(BenchSupport BrickCatalogue)
 # As objects, they take the place of the `main` in the libraries.
 add_library(TestMainWithDisplay OBJECT Tests/Support/MainWithDisplay.cpp)

@@ -1,26 +1,36 @@
 #include "Catalogue/Primitive.h"
-#include "Catalogue/SceneMemory.h"
 #include "ModelFiles/ModelContainer.h"
 #include "ModelFiles/ModelSaverLDraw.h"
 #include "ModelFiles/ModelSaverQBFML5.h"
 #include "Program/ModelLoading.h"
+#include "Program/SceneMemory.h"
 #include "Support/Editing/TestEditor.h"
 #include "Support/Figure.h"
 #include "Support/MemoryFolder.h"
 #include "Support/Model/GeneratedModels.h"
 #include "Support/Program/TestProgram.h"
+#include "View/SceneView.h"
+#include <QImage>
+#include <atomic>
 #include <ctime>
 #include <fstream>
+#include <future>
 #include <malloc.h>
 
-// What a file of less than a megabyte can cost on its whole way into the editor. Each kind of model is tried at the
-// largest size that opens without a question. The environment's OPENING picks the cases with that text in their name.
+// What a file of less than a megabyte can cost on its whole way into the editor, until all of it is drawn. Each kind
+// of model is tried at the largest size that opens without a question. The environment's OPENING picks the cases with
+// that text in their name, and has each of them printed.
 namespace PLOQ {
 namespace {
 constexpr std::uint64_t Megabyte = 1 << 20;
 using Model = RefPointer<StorageScene2>;
 enum class Form { Container, Bare, LDraw };
 struct Cost {
+    void Include(const Cost& other) {
+        megabytes = std::max(megabytes, other.megabytes);
+        seconds = std::max(seconds, other.seconds);
+    }
+
     double megabytes = 0, seconds = 0;
 };
 
@@ -44,6 +54,12 @@ std::function<Model(unsigned)> Grid(unsigned designID, const Vector3& step) {
             AddBrick(*model, designID, {step.x * (i % 32), step.y * (i / 1024), step.z * (i / 32 % 32)});
         return model;
     };
+}
+
+Model MakeBricksOfHouses(unsigned count) {
+    const Model model = MakeHouses(count / LoadSampleModel("House")->bricks.Size() + 1);
+    model->bricks.Resize(count);
+    return model;
 }
 
 Model MakePlatesInBlock(unsigned count) {
@@ -107,11 +123,13 @@ void Write(const StorageScene2& model, Form form, const Path& path) {
 
 // Finds the size by trying: smaller and smaller, until the file is small and is not refused.
 unsigned WriteLargest(const std::function<Model(unsigned)>& make, Form form, const Path& path) {
-    constexpr unsigned sample = 1024;
-    Write(*make(sample), form, path);
-    const double byMemory = 400.0 * Megabyte / EstimateSceneMemory(*make(sample), GetCatalogue());
-    const double byFile = 1.1 * Megabyte / GetModelFileSize(path);
-    for (double count = sample * std::min(byMemory, byFile);; count *= 0.97) {
+    const auto scaleToLimits = [&](unsigned count) {
+        const Model model = make(count);
+        Write(*model, form, path);
+        return count * std::min(1.0 * MostMemoryUnasked / EstimateSceneMemory(*model, GetCatalogue()),
+                                1.0 * Megabyte / GetModelFileSize(path));
+    };
+    for (double count = 0.995 * scaleToLimits(static_cast<unsigned>(scaleToLimits(1024)));; count *= 0.97) {
         Write(*make(static_cast<unsigned>(count)), form, path);
         StorageScene2 read;
         if (GetModelFileSize(path) < Megabyte && LoadModelFile(path, read, GetCatalogue(), LoadErrors::Hide))
@@ -130,64 +148,96 @@ double TakePeakMegabytes() {
     return kilobytes / 1024;
 }
 
-Cost Open(const Path& path) {
+const Vector3 Heaped{0, 0, 0}, Apart{60, 60, 60};
+const struct Case {
+    const char* name;
+    std::function<Model(unsigned)> make;
+    Form form = Form::Container;
+} Cases[] = {
+    {"a wall", MakeWall},
+    {"houses", MakeBricksOfHouses},
+    {"bricks side by side", Grid(1009, {3.2f, 2, 1.6f})},
+    {"worm gears side by side", Grid(2506, {2, 2, 2})},
+    {"ground plates side by side", Grid(1903, {25.6f, 1, 25.6f})},
+    {"bricks apart", Grid(1009, Apart)},
+    {"bricks heaped", Grid(1009, Heaped)},
+    {"axles apart", Grid(2402, Apart)},
+    {"axles heaped", Grid(2402, Heaped)},
+    {"small plates in a block", Grid(1101, {0.8f, 0.32f, 0.8f})},
+    {"small plates in each other", Grid(1101, {0.1f, 0.04f, 0.1f})},
+    {"ground plates apart", Grid(1903, Apart)},
+    {"small ground plates apart", Grid(1901, Apart)},
+    {"large plates apart", Grid(1011, Apart)},
+    {"middling ground plates apart", Grid(1902, Apart)},
+    {"ground plates heaped", Grid(1903, Heaped)},
+    {"ground plates in a block", MakePlatesInBlock},
+    {"a block on a pile of ground plates", MakeBlockOnPile},
+    {"strings side by side", Grid(3802, {9, 1, 0.8f})},
+    {"hoses heaped", Grid(3801, Heaped)},
+    {"one brick of all parts", InBricksOf(1'000'000, 1101, Apart)},
+    {"bricks of many parts", InBricksOf(256, 1101, Apart)},
+    {"towers that turn", Grid(1404, {0.8f, 0.32f, 0.8f})},
+    {"joints", MakeMachine},
+    {"steps", MakeSteps},
+    {"groups", MakeGroups},
+    {"bare, apart", Grid(1009, Apart), Form::Bare},
+    {"bare, heaped", Grid(1902, Heaped), Form::Bare},
+    {"LDraw, apart", Grid(1009, Apart), Form::LDraw},
+    {"LDraw, heaped", Grid(1009, Heaped), Form::LDraw},
+};
+
+// Answers the number of bricks or groups, the estimated megabytes, and the cost.
+Bench::Trial::Values WriteAndOpen(unsigned which) {
     TestEditor editor;
+    editor.OpenSample("House"); // as at the start of the program
+    editor.ReadFinishedPicture();
+    MemoryFolder files;
+    const Path path = files.GetPath("model");
+    const double count = WriteLargest(Cases[which].make, Cases[which].form, path);
+
     malloc_trim(0);
     TakePeakMegabytes();
+    const double before = TakePeakMegabytes();
     const std::clock_t start = std::clock();
     const Model model(new StorageScene2);
     if (!LoadModelFile(path, *model, editor.sceneManager.GetDatabase(), LoadErrors::Hide) || !editor.Load(*model))
         throw std::runtime_error("the model doesn't open");
-    return {TakePeakMegabytes(), static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC};
+    editor.renderer.GetView().Update();
+    // Drawing is the work of a graphics card.
+    const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    editor.ReadFinishedPicture();
+    const double megabytes = TakePeakMegabytes() - before;
+    return {count, static_cast<double>(EstimateSceneMemory(*model, GetCatalogue()) / Megabyte), megabytes, seconds};
+}
+const Bench::Trial Opening(WriteAndOpen);
+
+// Takes cases until none is left.
+Cost FindWorstOf(std::atomic<unsigned>& next) {
+    const char* const wanted = getenv("OPENING");
+    Cost worst;
+    for (unsigned which; (which = next++) < std::size(Cases);) {
+        if (wanted && !strstr(Cases[which].name, wanted))
+            continue;
+        const Bench::Trial::Values values = Opening.Run(Bench::Driver::Real, which);
+        worst.Include({values.at(2), values.at(3)});
+        if (wanted)
+            fprintf(stderr, "    %s, %.0f: estimated %.0f MB, takes %.0f MB, %.1f s\n", Cases[which].name, values[0],
+                    values[1], values[2], values[3]);
+    }
+    return worst;
 }
 
+// Several at a time, which changes neither memory nor the time of computing much.
 Cost FindWorst() {
-    TestProgram::Get();
-    const Vector3 heaped{0, 0, 0}, apart{60, 60, 60};
-    const struct {
-        const char* name;
-        std::function<Model(unsigned)> make;
-        Form form = Form::Container;
-    } cases[] = {
-        {"a wall", MakeWall},
-        {"bricks apart", Grid(1009, apart)},
-        {"bricks heaped", Grid(1009, heaped)},
-        {"axles apart", Grid(2402, apart)},
-        {"axles heaped", Grid(2402, heaped)},
-        {"small plates in a block", Grid(1101, {0.8f, 0.32f, 0.8f})},
-        {"small plates in each other", Grid(1101, {0.1f, 0.04f, 0.1f})},
-        {"ground plates apart", Grid(1903, apart)},
-        {"small ground plates apart", Grid(1901, apart)},
-        {"large plates apart", Grid(1011, apart)},
-        {"middling ground plates apart", Grid(1902, apart)},
-        {"ground plates heaped", Grid(1903, heaped)},
-        {"ground plates in a block", MakePlatesInBlock},
-        {"a block on a pile of ground plates", MakeBlockOnPile},
-        {"strings side by side", Grid(3802, {9, 1, 0.8f})},
-        {"hoses heaped", Grid(3801, heaped)},
-        {"one brick of all parts", InBricksOf(1'000'000, 1101, apart)},
-        {"bricks of many parts", InBricksOf(256, 1101, apart)},
-        {"towers that turn", Grid(1404, {0.8f, 0.32f, 0.8f})},
-        {"joints", MakeMachine},
-        {"steps", MakeSteps},
-        {"groups", MakeGroups},
-        {"bare, apart", Grid(1009, apart), Form::Bare},
-        {"bare, heaped", Grid(1902, heaped), Form::Bare},
-        {"LDraw, apart", Grid(1009, apart), Form::LDraw},
-        {"LDraw, heaped", Grid(1009, heaped), Form::LDraw},
-    };
+    const char* const jobs = getenv("JOBS");
+    const int atATime = std::clamp<int>(jobs ? atoi(jobs) : std::thread::hardware_concurrency() / 2, 1, 4);
+    std::atomic<unsigned> next = 0;
+    std::vector<std::future<Cost>> shares;
+    for (int i = 0; i < atATime; ++i)
+        shares.push_back(std::async(std::launch::async, FindWorstOf, std::ref(next)));
     Cost worst;
-    for (const auto& c : cases) {
-        if (const char* wanted = getenv("OPENING"); wanted && !strstr(c.name, wanted))
-            continue;
-        MemoryFolder files;
-        const Path path = files.GetPath("model");
-        const unsigned count = WriteLargest(c.make, c.form, path);
-        const Cost cost = Open(path);
-        printf("    %s, %u: %.0f MB, %.1f s\n", c.name, count, cost.megabytes, cost.seconds);
-        fflush(stdout);
-        worst = {std::max(worst.megabytes, cost.megabytes), std::max(worst.seconds, cost.seconds)};
-    }
+    for (std::future<Cost>& share : shares)
+        worst.Include(share.get());
     return worst;
 }
 
@@ -197,7 +247,7 @@ const Cost& GetWorst() {
 }
 }
 
-FIGURE("Opening a file of less than a megabyte: the most memory", AtMost(500, "MB")) {
+FIGURE("Opening a file of less than a megabyte: the most memory that it adds", AtMost(1000, "MB")) {
     return GetWorst().megabytes;
 }
 

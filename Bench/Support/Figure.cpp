@@ -1,12 +1,13 @@
 #include "Support/Figure.h"
+#include "Foundation/TraceHook.h"
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <exception>
 #include <limits>
 #include <malloc.h>
+#include <stdexcept>
 #include <string_view>
-#include <vector>
+#include <unistd.h>
 
 namespace Bench {
 static std::vector<const Figure*>& Figures() {
@@ -14,8 +15,59 @@ static std::vector<const Figure*>& Figures() {
     return figures;
 }
 
-Figure::Figure(const char* figureName, Target figureTarget, double (*how)())
+static std::vector<std::function<Trial::Values(unsigned)>>& Trials() {
+    static std::vector<std::function<Trial::Values(unsigned)>> trials;
+    return trials;
+}
+
+Trial::Trial(std::function<Values(unsigned)> work) : number(Trials().size()) {
+    Trials().push_back(std::move(work));
+}
+
+Trial::Values Trial::Run(Driver driver, unsigned which) const {
+    // With a thread of its own, Mesa's idle driver spoils the heap.
+    const std::string command = std::string(driver == Driver::Idle ? "GALLIUM_NOOP=1 GALLIUM_THREAD=0 " : "") +
+                                "/proc/" + std::to_string(getpid()) + "/exe --trial " + std::to_string(number) + " " +
+                                std::to_string(which);
+    FILE* const output = popen(command.c_str(), "re");
+    if (!output)
+        throw std::runtime_error("no process can be started");
+    Values values;
+    for (double value; std::fread(&value, sizeof value, 1, output) == 1;)
+        values.push_back(value);
+    if (pclose(output) != 0)
+        throw std::runtime_error("its process has failed");
+    return values;
+}
+
+// In the new process.
+static int AnswerTrial(std::size_t number, unsigned which) {
+    try {
+        const Trial::Values values = Trials().at(number)(which);
+        std::fwrite(values.data(), sizeof(double), values.size(), stdout);
+        return 0;
+    } catch (const std::exception& problem) {
+        std::fprintf(stderr, "%s\n", problem.what());
+        return 1;
+    }
+}
+
+// What a fresh page costs differs by a factor of a hundred between machines and would drown everything else.
+static void KeepFreedMemory() {
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+    mallopt(M_MMAP_THRESHOLD, std::numeric_limits<int>::max());
+}
+
+Figure::Figure(const char* figureName, Target figureTarget, Driver driver, double (*how)())
     : name(figureName), target(figureTarget), measure(how) {
+    if (driver == Driver::Idle) {
+        const Trial trial([how](unsigned) {
+            KeepFreedMemory();
+            return Trial::Values{how()};
+        });
+        name += " (idle driver)";
+        measure = [trial] { return trial.Run(Driver::Idle).at(0); };
+    }
     Figures().push_back(this);
 }
 
@@ -76,26 +128,26 @@ static void Print(const Figure& figure, double value) {
     if (target.kind != Target::Kind::Report)
         std::snprintf(aim, sizeof aim, "%s %g %s", target.kind == Target::Kind::AtMost ? "<=" : ">=", target.value,
                       target.unit);
-    std::printf("%-72s %10.3f %-6s %-14s %s\n", figure.name, value, target.unit, aim,
+    std::printf("%-92s %10.3f %-6s %-14s %s\n", figure.name.c_str(), value, target.unit, aim,
                 Reaches(target, value) ? "ok" : "short");
     std::fflush(stdout);
 }
 }
 
 int Bench::MeasureAll(int count, char** arguments) {
-    // Memory that was freed stays with the process. What a fresh page costs differs by a factor of a hundred between
-    // machines and would drown everything else.
-    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
-    mallopt(M_MMAP_THRESHOLD, std::numeric_limits<int>::max());
+    PLOQ::TraceHook::Instance().SetFlag(PLOQ::TraceHook::ToDebugger, false);
+    if (count == 4 && std::string_view(arguments[1]) == "--trial")
+        return Bench::AnswerTrial(std::stoul(arguments[2]), std::stoul(arguments[3]));
+    Bench::KeepFreedMemory();
     const std::string_view filter = count > 1 ? arguments[1] : "";
     int broken = 0;
     for (const Bench::Figure* figure : Bench::Figures()) {
-        if (std::string_view(figure->name).find(filter) == std::string_view::npos)
+        if (figure->name.find(filter) == std::string::npos)
             continue;
         try {
             Bench::Print(*figure, figure->measure());
         } catch (const std::exception& problem) {
-            std::printf("%-72s broken: %s\n", figure->name, problem.what());
+            std::printf("%-92s broken: %s\n", figure->name.c_str(), problem.what());
             ++broken;
         }
     }

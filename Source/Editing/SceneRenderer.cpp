@@ -223,13 +223,13 @@ static Matrix3D PullTowardsEye(const Vector3& eye) {
     return pull;
 }
 
-// A large model appears over several frames. Where drawing is slow, the meshes get a share of its time, or they
-// would take minutes. Only a small one: new meshes make the frame that first draws them slower too.
+// A large model appears over several frames. The meshes get as much time as all else has taken since their last
+// turn: however slow the frames are, only a few are drawn of the unfinished model.
 void SceneRenderer::UpdateMeshes() {
-    constexpr std::uint64_t leastMs = 10, mostMs = 500;
+    constexpr std::uint64_t leastMs = 10, mostMs = 3000;
     const std::uint64_t pauseMs = meshesPausedAtMs ? GetMilliseconds() - *meshesPausedAtMs : 0;
     meshesPausedAtMs.reset();
-    if (view->Update(static_cast<unsigned>(std::clamp(pauseMs / 6, leastMs, mostMs))))
+    if (view->Update(static_cast<unsigned>(std::clamp(pauseMs, leastMs, mostMs))))
         return;
     meshesPausedAtMs = GetMilliseconds();
     control.RequestRedraw();

@@ -1,10 +1,10 @@
 #include "Program/ModelLoading.h"
 #include "Catalogue/BrickDatabase.h"
-#include "Catalogue/SceneMemory.h"
 #include "Foundation/TraceHook.h"
 #include "Foundation/ValueText.h"
 #include "ModelFiles/ModelContainer.h"
 #include "Program/Messages.h"
+#include "Program/SceneMemory.h"
 #include "Settings/LocalizedString.h"
 #include "Storage/StandardDirectories.h"
 
@@ -99,10 +99,11 @@ static void TraceErrors(const ModelLoader& loader, const Path& file) {
 // and nothing tells the two apart: such a file is refused unless its user insists. Empty when it is to be opened.
 static String FindSizeProblem(const Path& file, const StorageScene2& model, const BrickDatabase& database,
                               LoadErrors errors) {
-    // 30,000 bricks of 2 x 4 stay below it, and with the program itself it stays below 500 MB.
-    constexpr std::uint64_t megabyte = 1 << 20, mostUnasked = 387 * megabyte;
+    constexpr std::uint64_t megabyte = 1 << 20;
+    if (GetModelFileSize(file) >= megabyte)
+        return {};
     const std::uint64_t memory = EstimateSceneMemory(model, database);
-    if (memory <= mostUnasked || GetModelFileSize(file) >= megabyte)
+    if (memory <= MostMemoryUnasked)
         return {};
     const String problem = FillText("ModelTooLarge", ToText(static_cast<unsigned>(memory / megabyte)));
     if (errors == LoadErrors::Hide)

@@ -91,6 +91,9 @@ bool BrickDraw::AddFlexPart(unsigned design, const BasicArray<Matrix3D>& bones, 
 
 void BrickDraw::Add(SubPart&& part, const BoundingBox& box) {
     part.center = box.Center();
+    for (const RefPointer<Mesh>& mesh : part.meshes)
+        part.triangleCount += static_cast<const SingleMesh&>(*mesh).GetVertexBuffer()->GetIndexCount() / 3;
+    triangleCount += part.triangleCount;
     bounds.Expand(BoundingBox::Transform(box, part.transform));
     parts.PushBack(std::move(part));
 }
@@ -121,6 +124,7 @@ bool BrickDraw::AddBrickPart(const PrimitiveElementBrick& brick, unsigned part, 
 void BrickDraw::Clear() {
     parts.Clear();
     bounds.SetEmpty();
+    triangleCount = 0;
 }
 
 void BrickDraw::SetMaterial(Material* material) {
@@ -150,5 +154,31 @@ void BrickDraw::QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const
     ForEachMesh(eye, placement, [&](Mesh* mesh, const Matrix3D& world, float depth) {
         queue.AddFaded(mesh, world, depth, 0, opacity, false);
     });
+}
+
+float BrickDraw::SubPart::GetDepthFrom(const Vector3& eye) const {
+    return Vector3::DistanceSquared(transform.TransformPoint(center), eye);
+}
+
+// What is see-through comes last, from the farthest on.
+BasicArray<unsigned> BrickDraw::ListInDrawingOrder(const Vector3& eye) const {
+    const auto isSeeThrough = [](const RefPointer<Mesh>& mesh) { return !mesh->IsOpaque() && !mesh->IsDecal(); };
+    BasicArray<unsigned> order;
+    BasicMultimap<float, unsigned> seeThrough;
+    for (unsigned number = 0; number < parts.Size(); ++number)
+        if (std::ranges::any_of(parts[number].meshes, isSeeThrough))
+            seeThrough.insert({-parts[number].GetDepthFrom(eye), number});
+        else
+            order.PushBack(number);
+    for (const auto& [depth, number] : seeThrough)
+        order.PushBack(number);
+    return order;
+}
+
+unsigned BrickDraw::QueuePart(unsigned number, RenderQueue& queue, const Vector3& eye) const {
+    const SubPart& part = parts[number];
+    for (const RefPointer<Mesh>& mesh : part.meshes)
+        queue.Add(mesh.Get(), part.transform, part.GetDepthFrom(eye), 0, 1);
+    return part.triangleCount;
 }
 }

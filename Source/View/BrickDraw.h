@@ -54,6 +54,7 @@ public:
 
     bool IsEmpty() const { return parts.IsEmpty(); }
     const BoundingBox& GetBounds() const { return bounds; }
+    std::uint64_t CountTriangles() const { return triangleCount; }
 
     // `eye`: where the camera stands.
     void Queue(RenderQueue& queue, const Vector3& eye) const { QueueAt(queue, eye, Matrix3D::Identity()); }
@@ -61,12 +62,20 @@ public:
     // Only their nearest surface, see-through.
     void QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement, float opacity) const;
 
+    // For drawing a few parts at a time: their numbers, in an order in which they cover each other right.
+    BasicArray<unsigned> ListInDrawingOrder(const Vector3& eye) const;
+    // Answers its number of triangles.
+    unsigned QueuePart(unsigned number, RenderQueue& queue, const Vector3& eye) const;
+
 private:
     struct SubPart {
         BasicArray<RefPointer<Mesh>> meshes;
         Matrix3D transform;
         // In the frame of the transform.
         Vector3 center;
+        unsigned triangleCount = 0;
+
+        float GetDepthFrom(const Vector3& eye) const;
     };
 
     bool AddBones(unsigned design, const BasicArray<Matrix3D>& bones, const PartLook& look);
@@ -77,5 +86,6 @@ private:
     SceneResources& resources;
     BasicArray<SubPart> parts;
     BoundingBox bounds = BoundingBox::Empty();
+    std::uint64_t triangleCount = 0;
 };
 }

@@ -1,12 +1,12 @@
 #pragma once
 #include "Model/BrickGroup.h"
-#include "View/ModelControl.h"
+#include "View/WholeModelControl.h"
 
 namespace PLOQ {
-// A thumbnail of a group with all groups below it, as they were at its last Draw after SetGroup or ResetGeometry.
-class BrickGroupControl : public ModelControl {
+// A thumbnail of a group with all groups below it, as they were soon after the last SetGroup or OnModelEdited.
+class BrickGroupControl : public WholeModelControl {
 public:
-    using ModelControl::ModelControl;
+    using WholeModelControl::WholeModelControl;
 
     // Null for none. It is kept alive. Makes the control interactive.
     void SetGroup(BrickGroup* shown, const Vector2& angles = GetDefaultViewAngles());

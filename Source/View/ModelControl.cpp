@@ -29,10 +29,14 @@ void ModelControl::CancelRequest() {
         resources.CancelLazyLoad(std::exchange(requestId, 0));
 }
 
-void ModelControl::ResetGeometry() {
+void ModelControl::ForgetGeometry() {
     CancelRequest();
     brickDraw.Clear();
     state = State::Empty;
+}
+
+void ModelControl::ResetGeometry() {
+    ForgetGeometry();
     Invalidate();
 }
 
@@ -53,7 +57,7 @@ bool ModelControl::OnLazyLoadComplete(const LazyLoadData&) {
     state = !AddParts(brickDraw, materialSet) ? State::Failed : brickDraw.IsEmpty() ? State::Empty : State::Ready;
     if (state == State::Failed)
         brickDraw.Clear();
-    InvalidateUnlessDrawing();
+    RequestPicture();
     return state != State::Failed;
 }
 
@@ -65,7 +69,7 @@ void ModelControl::SetViewAngles(const Vector2& angles) {
     if (angles == viewAngles)
         return;
     viewAngles = angles;
-    InvalidateUnlessDrawing();
+    RequestPicture();
 }
 
 void ModelControl::MousePressed(const Vector2& point, int button) {
@@ -113,28 +117,49 @@ static const SceneLights& GetThumbnailLights() {
     return lights;
 }
 
+static constexpr float CameraOpening = Pi / 4;
+
+// From there the sphere just fills the opening.
+static float GetCameraDistance(const Sphere& sphere) {
+    return sphere.radius / Sin(CameraOpening / 2);
+}
+
+static Matrix3D GetCameraTurn(const Vector2& angles) {
+    Matrix3D turn;
+    turn.SetEulerRotation(angles.x, angles.y, 0);
+    return turn;
+}
+
+Vector3 ModelControl::GetEye(const Vector2& angles) const {
+    const Sphere sphere(brickDraw.GetBounds());
+    return sphere.center + GetCameraTurn(angles).TransformVector({0, 0, GetCameraDistance(sphere)});
+}
+
 void ModelControl::RenderModel(Render& render) const {
+    RenderParts(render, viewAngles, [this](RenderQueue& queue, const Vector3& eye) { brickDraw.Queue(queue, eye); });
+}
+
+void ModelControl::RenderParts(Render& render, const Vector2& angles,
+                               const std::function<void(RenderQueue&, const Vector3&)>& queueParts) const {
     const Vector2 size = render.GetViewport().Size();
     if (brickDraw.IsEmpty() || size.x <= 0 || size.y <= 0)
         return;
     // The sphere around the bricks just fits the shorter side.
-    constexpr float opening = Pi / 4;
     const Sphere sphere(brickDraw.GetBounds());
-    const float distance = sphere.radius / Sin(opening / 2);
+    const float distance = GetCameraDistance(sphere);
     Matrix3D projection;
-    projection.SetPerspectiveAspect(opening, 1, distance - sphere.radius, distance + sphere.radius);
+    projection.SetPerspectiveAspect(CameraOpening, 1, distance - sphere.radius, distance + sphere.radius);
     projection[0] *= Min(size.x, size.y) / size.x;
     projection[5] *= Min(size.x, size.y) / size.y;
-    Matrix3D turn, view;
-    turn.SetEulerRotation(viewAngles.x, viewAngles.y, 0);
-    const Vector3 eye = sphere.center + turn.TransformVector({0, 0, distance});
-    view.SetLookAt(eye, sphere.center, turn.GetAxisY());
+    const Vector3 eye = GetEye(angles);
+    Matrix3D view;
+    view.SetLookAt(eye, sphere.center, GetCameraTurn(angles).GetAxisY());
 
     SetLights(render, GetThumbnailLights());
     render.SetProjectionMatrix(projection);
     render.SetViewMatrix(view);
     RenderQueue& queue = *render.GetRenderQueue(0);
-    brickDraw.Queue(queue, eye);
+    queueParts(queue, eye);
     queue.Draw(RenderQueue::Order::Sorted, RenderQueue::Materials::Own);
     queue.Clear();
     ClearLights(render);

@@ -1,6 +1,7 @@
 #pragma once
 #include "UI/RenderControl.h"
 #include "View/BrickDraw.h"
+#include <functional>
 
 namespace PLOQ {
 class Bitmap;
@@ -45,13 +46,25 @@ protected:
     // False when a part can't be drawn.
     virtual bool AddParts(BrickDraw& draw, MaterialSet set) = 0;
 
+    // ResetGeometry, without asking for a frame.
+    virtual void ForgetGeometry();
+    void RequestGeometry();
+    const BrickDraw& GetBrickDraw() const { return brickDraw; }
+    // The meshes have come, or are seen from another side.
+    virtual void RequestPicture() { InvalidateUnlessDrawing(); }
+
+    // Where the camera stands.
+    Vector3 GetEye(const Vector2& angles) const;
+    // RenderModel, but only the parts that are queued.
+    void RenderParts(Render& render, const Vector2& angles,
+                     const std::function<void(RenderQueue&, const Vector3& eye)>& queueParts) const;
+    void DrawSign(ControlDrawContext& context);
+
     SceneResources& resources;
 
 private:
-    void RequestGeometry();
     void CancelRequest();
     bool OnLazyLoadComplete(const LazyLoadData& request) override;
-    void DrawSign(ControlDrawContext& context);
 
     const MaterialSet materialSet;
     BrickDraw brickDraw;

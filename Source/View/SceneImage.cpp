@@ -72,6 +72,19 @@ RefPointer<Texture> CreateImageTarget(Render& render, unsigned width, unsigned h
     return render.CreateTexture(args);
 }
 
+void SetUpTarget(Render& render, Texture* target, const Rect& picture) {
+    render.SetRenderTarget(target);
+    render.SetViewport(picture);
+    render.DisableScissor();
+    render.SetMaterial(nullptr);
+    render.SetTexture(nullptr, 0);
+    render.EnableBlending(false);
+    render.EnableDepthTest(true);
+    render.SetDepthWrite(true);
+    render.EnableLighting(true);
+    render.SetCullMode(CullMode::Back);
+}
+
 static Vector2 GetSize(const Bitmap& image) {
     return {static_cast<float>(image.GetWidth()), static_cast<float>(image.GetHeight())};
 }
@@ -100,16 +113,7 @@ bool DrawToImage(Render& render, Bitmap& image, Texture* target, const Color& ba
     const RefPointer<Texture> previous = render.GetRenderTarget();
     if (!render.BeginFrame())
         return false;
-    render.SetRenderTarget(used.Get());
-    render.SetViewport(picture);
-    render.DisableScissor();
-    render.SetMaterial(nullptr);
-    render.SetTexture(nullptr, 0);
-    render.EnableBlending(false);
-    render.EnableDepthTest(true);
-    render.SetDepthWrite(true);
-    render.EnableLighting(true);
-    render.SetCullMode(CullMode::Back);
+    SetUpTarget(render, used.Get(), picture);
     // A window may have no alpha.
     render.SetClearColor(used ? GetClearColor(image, background) : Color(background.r, background.g, background.b, 1));
     render.Clear(Render::ColorBuffer | Render::DepthBuffer | Render::StencilBuffer);

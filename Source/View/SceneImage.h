@@ -49,6 +49,8 @@ private:
 RefPointer<DataStream> EncodePNG(const Bitmap& bitmap);
 // For a picture of that size. Null when the renderer has none.
 RefPointer<Texture> CreateImageTarget(Render& render, unsigned width, unsigned height);
+// During a frame: what follows is drawn into that part of the target, with depth test, light and culling.
+void SetUpTarget(Render& render, Texture* target, const Rect& picture);
 
 // Clears a picture, lets `draw` fill it and reads it; with alpha the background is transparent. Not during a frame.
 // `target` is at least as large as the image. Without one the image must fit into the window; where the renderer can't

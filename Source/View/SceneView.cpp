@@ -35,6 +35,8 @@ public:
         return part;
     }
 
+    // All that is shown, or is to be. Update lists those parts: a model that was just loaded says so several times.
+    bool hasAll = false;
     bool hasMoves = false;
     // Anything that developers may want to see.
     bool hasChanges = false;
@@ -88,22 +90,25 @@ void SceneView::OnContentChanged() {
 }
 
 void SceneView::OnElementsChanged(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
+    backlog->hasChanges = true;
+    if (backlog->hasAll && !appearances->shown)
+        return;
     for (const RefPointer<PrimitiveElement>& element : elements)
         if (Part* part = element->GetPart())
             backlog->AddWithThoseBeneath(*part);
-    backlog->hasChanges = true;
 }
 
 void SceneView::RenewAll() {
-    Parts parts;
-    if (appearances->shown)
-        parts = appearances->shown->GetItems();
-    else if (appearances->scene)
-        appearances->scene->GetParts(parts);
-    backlog->Add(parts);
-    backlog->Add(batches->GetParts());
-    backlog->Add(flexibleParts->GetParts());
-    backlog->hasChanges = true;
+    backlog->hasAll = backlog->hasChanges = true;
+}
+
+static SceneView::Parts ListWantedParts(PartAppearances& appearances) {
+    SceneView::Parts parts;
+    if (appearances.shown)
+        parts = appearances.shown->GetItems();
+    else if (appearances.scene)
+        appearances.scene->GetParts(parts);
+    return parts;
 }
 
 void SceneView::Renew(Part& part) {
@@ -119,8 +124,12 @@ bool SceneView::Update(std::optional<unsigned> budgetMs) {
     const std::uint64_t start = GetMicroseconds();
     if (backlog->hasChanges) {
         // One connection may change the colours of all groupings.
-        if (appearances->options.debugMode != SceneViewOptions::DebugMode::None)
-            RenewAll();
+        if (std::exchange(backlog->hasAll, false) ||
+            appearances->options.debugMode != SceneViewOptions::DebugMode::None) {
+            backlog->Add(ListWantedParts(*appearances));
+            backlog->Add(batches->GetParts());
+            backlog->Add(flexibleParts->GetParts());
+        }
         backlog->hasChanges = false;
         appearances->ChooseDebugMaterials();
         overlays->Rebuild();

@@ -1,11 +1,11 @@
 #pragma once
-#include "View/ModelControl.h"
+#include "View/WholeModelControl.h"
 
 namespace PLOQ {
 // A thumbnail of a model as it was read from its file.
-class StorageSceneControl : public ModelControl {
+class StorageSceneControl : public WholeModelControl {
 public:
-    using ModelControl::ModelControl;
+    using WholeModelControl::WholeModelControl;
 
     // It is kept alive, and seen from where its camera stands, if it has one. Makes the control interactive.
     void SetStorageScene(StorageScene2& shown);

@@ -3,6 +3,7 @@
 #include "Editing/QMZPostProcessor.h"
 #include "Editing/QMZSkybox.h"
 #include "Editing/Terrain.h"
+#include "Foundation/Clock.h"
 #include "Render/PostProcessingEffect.h"
 #include "Settings/Preferences.h"
 #include "Storage/StandardDirectories.h"
@@ -41,6 +42,18 @@ protected:
 
     const TemporaryFolder folder;
 };
+}
+
+TEST_F(SceneRendererTest, AfterASlowFrameTheMeshesGetAsMuchTime) {
+    ASSERT_TRUE(Load(*MakeHouses(16)));
+    renderer.ToggleDrawBrickSurfaces();
+    PassTime(0);
+    manager.Draw();
+    ASSERT_TRUE(control->IsDirty());
+    PassTime(120);
+    const std::uint64_t start = GetMicroseconds();
+    manager.Draw();
+    EXPECT_TRUE(!control->IsDirty() || GetMicroseconds() - start >= 120'000);
 }
 
 TEST_F(SceneRendererTest, EveryChangeAsksForAPictureThatShowsIt) {

@@ -38,23 +38,38 @@ protected:
 };
 
 TEST_F(ModelLoading, ASmallFileOfAHugeModelNeedsTheUsersConsent) {
-    const auto save = [&](unsigned design, unsigned count, const AString& picture) {
+    constexpr unsigned brick2x4 = 1009, largestGround = 1903, wormGear = 2506;
+    const struct Block {
+        const char* name;
+        unsigned design, count;
+        Vector3 step;
+        bool isHuge;
+    } blocks[] = {
+        {"bricks that cover each other", brick2x4, 20'000, {3.2f, 0.96f, 1.6f}, false},
+        {"the same with air between the layers", brick2x4, 20'000, {3.2f, 2, 1.6f}, true},
+        {"worm gears", wormGear, 5'000, {2, 2, 2}, true},
+        {"ground plates", largestGround, 358, {25.6f, 1, 25.6f}, true},
+    };
+    const auto save = [&](const Block& block, const AString& picture) {
         StorageScene2 many;
-        for (unsigned i = 0; i < count; ++i) {
-            many.bricks.PushBack(new StorageScene2::Brick(design));
-            many.bricks[i]->parts.PushBack(new StorageScene2::Part(design));
-            many.bricks[i]->parts[0]->materials = {21};
-            many.bricks[i]->parts[0]->bones.PushBack(new StorageScene2::Bone);
+        for (unsigned i = 0; i < block.count; ++i) {
+            const RefPointer<StorageScene2::Part> part(new StorageScene2::Part(block.design));
+            part->materials = {21};
+            part->bones.PushBack(new StorageScene2::Bone);
+            part->bones[0]->transformation.SetPosition(
+                {block.step.x * (i % 20), block.step.y * (i / 400), block.step.z * (i / 20 % 20)});
+            many.bricks.PushBack(new StorageScene2::Brick(block.design));
+            many.bricks[i]->parts.PushBack(part);
         }
         String problem;
         EXPECT_TRUE(SaveModelFile(files.GetPath("many.qbf"), many, picture, problem));
     };
-    constexpr unsigned brick2x4 = 1009, largestGround = 1903;
-    save(brick2x4, 30'000, "");
-    EXPECT_TRUE(Load("many.qbf"));
-    EXPECT_TRUE(WasTold({}));
+    for (const Block& block : blocks) {
+        save(block, "");
+        EXPECT_TRUE(Load("many.qbf")) << block.name;
+        EXPECT_EQ(program.messages.Size(), block.isHuge ? 1u : 0u) << block.name;
+    }
 
-    save(largestGround, 2'000, "");
     const LoadedModel unasked = Load("many.qbf", LoadErrors::Hide);
     EXPECT_FALSE(unasked || unasked.problems.IsEmpty());
     EXPECT_TRUE(WasTold({}));
@@ -68,7 +83,7 @@ TEST_F(ModelLoading, ASmallFileOfAHugeModelNeedsTheUsersConsent) {
 
     std::string noise(1'100'000, 0);
     std::ranges::generate(noise, std::mt19937());
-    save(largestGround, 2'000, AString(noise.data(), noise.size()));
+    save(blocks[3], AString(noise.data(), noise.size()));
     EXPECT_TRUE(Load("many.qbf", LoadErrors::Hide)) << "a large file may hold a large model";
 }
 

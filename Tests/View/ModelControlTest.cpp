@@ -1,4 +1,5 @@
 #include "Model/BrickGroup.h"
+#include "Support/Model/GeneratedModels.h"
 #include "Support/Picture.h"
 #include "Support/UI/ControlTest.h"
 #include "Support/View/TestBricks.h"
@@ -6,6 +7,7 @@
 #include "View/BrickGroupControl.h"
 #include "View/ItemControls.h"
 #include "View/SceneImage.h"
+#include "View/StorageSceneControl.h"
 
 namespace PLOQ {
 using State = ModelControl::State;
@@ -92,5 +94,39 @@ TEST_F(ModelControlTest, ShowsAGroupAlikeInTheWindowAndInAnImage) {
     int differentPixels;
     FindDifference(ToImage(image), ReadPicture(control->GetRect()), differentPixels);
     EXPECT_EQ(differentPixels, 0);
+}
+
+TEST_F(ModelControlTest, AKeptPictureLooksLikeTheModelDrawnAtOnce) {
+    constexpr unsigned glass = 43;
+    const RefPointer<StorageScene2> large = MakeHouses(2);
+    for (unsigned i = 0; i < large->bricks.Size(); i += 5)
+        large->bricks[i]->parts[0]->materials = {glass};
+    const auto background = Make<RenderControl>({.rectangle = Rect(0, 0, 300, 100)});
+    // The large ones are painted in turns.
+    BasicArray<RefPointer<StorageSceneControl>> cells;
+    for (const RefPointer<StorageScene2>& model : {large, LoadSampleModel("House"), MakeWall(20)}) {
+        cells.PushBack(Make<StorageSceneControl>({.rectangle = Rect(100.0f * cells.Size(), 0, 0, 0)}, *resources));
+        cells.Back()->SetSize({100, 90});
+        cells.Back()->SetStorageScene(*model);
+        ASSERT_EQ(Load(*cells.Back()), State::Ready);
+    }
+    for (const Vector2& angles : {Vector2(-0.8f, 0.7f), Vector2(-0.3f, 3)}) {
+        for (const RefPointer<StorageSceneControl>& cell : cells)
+            cell->RemoveBehaviour(KeepsBuffer), cell->SetViewAngles(angles);
+        const QImage atOnce = ReadPicture(background->GetRect());
+        // Turned while the painting is under way.
+        for (const RefPointer<StorageSceneControl>& cell : cells)
+            cell->AddBehaviour(KeepsBuffer), cell->SetViewAngles({0, 0});
+        ReadPicture();
+        for (const RefPointer<StorageSceneControl>& cell : cells)
+            cell->SetViewAngles(angles);
+        ASSERT_TRUE(program.TickUntil([&] {
+            manager.Draw();
+            return std::ranges::all_of(cells, [](const auto& cell) { return cell->IsPictureUpToDate(); });
+        }));
+        int differentPixels;
+        FindDifference(atOnce, ReadPicture(background->GetRect()), differentPixels);
+        EXPECT_LT(differentPixels, 20);
+    }
 }
 }

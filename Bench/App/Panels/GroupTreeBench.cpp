@@ -1,7 +1,11 @@
 #include "App/Panels/GroupTreeViewControl.h"
 #include "App/Panels/InfoBoxControl.h"
+#include "Foundation/Clock.h"
 #include "Support/Editing/TestEditor.h"
 #include "Support/Figure.h"
+#include "View/BrickGroupControl.h"
+#include "View/SceneView.h"
+#include <random>
 
 using namespace PLOQ;
 using namespace Bench;
@@ -29,6 +33,39 @@ struct GroupedWall : TestEditor {
         return tree;
     }
 };
+
+// Forty houses in one group, whose picture is there.
+struct GroupedHouses : TestEditor {
+    GroupedHouses() {
+        if (!Load(*MakeHouses(40)))
+            throw std::runtime_error("The houses can't be loaded");
+        SceneEdits::Parts parts;
+        scene.GetParts(parts);
+        groups.AddGroup(nullptr, parts);
+        tree->SetParent(&root);
+        // Its frames have figures of their own.
+        control->SetVisible(false);
+        renderer.GetView().Update();
+    }
+    // Returns the milliseconds of the longest turn of the main loop.
+    double AwaitPicture() {
+        double longest = 0;
+        do {
+            longest = std::max(longest, TimeTurn([] {}));
+        } while (!tree->GetBranches().Front()->GetThumbnail().IsPictureUpToDate());
+        return longest;
+    }
+    double TimeTurn(const std::function<void()>& input) {
+        const std::uint64_t start = GetMicroseconds();
+        input();
+        Update();
+        renderer.GetView().Update();
+        manager.Draw();
+        return (GetMicroseconds() - start) / 1000.0;
+    }
+
+    const RefPointer<GroupTreeViewControl> tree{new GroupTreeViewControl(manager, *control)};
+};
 }
 
 FIGURE("A group comes or goes at the top of 300, in 10,000 bricks", AtMost(5, "ms")) {
@@ -55,4 +92,24 @@ FIGURE("Selecting 10,000 bricks and none, with the tree and the bottom line", Re
         wall.selection.SelectAll();
         wall.selection.ClearSelection();
     });
+}
+
+IDLE_DRIVER_FIGURE("Forty houses: deleting one brick while Groups shows a group of all of them", AtMost(13, "ms")) {
+    GroupedHouses houses;
+    houses.AwaitPicture();
+    std::mt19937 random(1);
+    constexpr int count = 100;
+    double sum = 0;
+    for (int i = 0; i < count; ++i)
+        sum += houses.TimeTurn(
+            [&] { houses.edits.RemoveBrick(*houses.scene.GetBricks()[random() % houses.scene.GetBricks().Size()]); });
+    return sum / count;
+}
+
+FIGURE("Forty houses: the longest that drawing the group's picture blocks the window", Report("ms")) {
+    GroupedHouses houses;
+    // The first time, shaders are compiled and designs are read.
+    houses.AwaitPicture();
+    houses.tree->GetBranches().Front()->GetThumbnail().ResetGeometry();
+    return houses.AwaitPicture();
 }

@@ -7,9 +7,6 @@ using namespace PLOQ;
 using namespace Bench;
 
 namespace {
-// Mesa then takes every call and draws nothing: the times are ours. With GALLIUM_NOOP=0 they include its drawing.
-const int driverIsIdle = setenv("GALLIUM_NOOP", "1", 0);
-
 double TimeOnceMs(const std::function<void()>& work) {
     const std::uint64_t start = GetMicroseconds();
     work();
@@ -68,7 +65,7 @@ FIGURE("The slowest keystroke in the search of 2,000 bricks, with a wrong letter
     return *std::max_element(bestMs.begin(), bestMs.end());
 }
 
-FIGURE("A frame of scrolling through 2,000 bricks with its loading, 95th percentile", AtMost(8, "ms")) {
+IDLE_DRIVER_FIGURE("A frame of scrolling through 2,000 bricks with its loading, 95th percentile", AtMost(8, "ms")) {
     LargePalette large;
     std::vector<double> timesMs;
     for (float top = 0; top < large.palette->GetSize().y; top += 64)
@@ -81,7 +78,7 @@ FIGURE("A frame of scrolling through 2,000 bricks with its loading, 95th percent
     return timesMs[timesMs.size() * 95 / 100];
 }
 
-FIGURE("A frame in which the palette stays as it is", Report("ms")) {
+IDLE_DRIVER_FIGURE("A frame in which the palette stays as it is", Report("ms")) {
     LargePalette large;
     for (int frame = 0; frame < 50; ++frame) {
         large.Update();

@@ -32,7 +32,7 @@ struct LargeRecentModels : TestEditor {
     }
     bool IsComplete() const {
         for (unsigned i = 0; i < strip->GetNumberOfControls(); ++i)
-            if (strip->GetEntry(i).GetThumbnail().GetState() != ModelControl::State::Ready)
+            if (!strip->GetEntry(i).GetThumbnail().IsPictureUpToDate())
                 return false;
         return !strip->IsReading();
     }

@@ -1,4 +1,7 @@
+#include "ModelFiles/ModelContainer.h"
+#include "Storage/StandardDirectories.h"
 #include "Support/Figure.h"
+#include "Support/Model/GeneratedModels.h"
 #include "Support/RunningProgram.h"
 #include <QColor>
 #include <algorithm>
@@ -22,17 +25,6 @@ static bool ComesToShow(RunningProgram& program, const std::function<bool(const 
     return !window.isNull() && condition(window);
 }
 
-// Until meshes and thumbnails are all there: the picture stays the same for a while.
-static bool ComesToRest(RunningProgram& program) {
-    QImage previous;
-    QElapsedTimer stillness;
-    return ComesToShow(program, [&](const QImage& window) {
-        if (window != std::exchange(previous, window))
-            stillness.start();
-        return ShowsBricks(window) && stillness.elapsed() > 5000;
-    });
-}
-
 // A number of /proc/ID/stat, counted from 1 as proc(5) does.
 static double ReadStatus(const RunningProgram& program, int field) {
     std::ifstream status("/proc/" + std::to_string(program.GetProcessId()) + "/stat");
@@ -40,6 +32,25 @@ static double ReadStatus(const RunningProgram& program, int field) {
     for (int i = 0; i < field; ++i)
         status >> word;
     return status ? std::stod(word) : NAN;
+}
+
+static double ReadComputedSeconds(const RunningProgram& program) {
+    constexpr int userTicks = 14, systemTicks = 15;
+    return (ReadStatus(program, userTicks) + ReadStatus(program, systemTicks)) / sysconf(_SC_CLK_TCK);
+}
+
+// Until meshes and thumbnails are all there: the picture stays the same for a while, and no next one is being drawn.
+static bool ComesToRest(RunningProgram& program) {
+    QImage previous;
+    QElapsedTimer stillness;
+    double computedBefore = 0;
+    return ComesToShow(program, [&](const QImage& window) {
+        if (window != std::exchange(previous, window) || ReadComputedSeconds(program) > computedBefore + 1) {
+            stillness.start();
+            computedBefore = ReadComputedSeconds(program);
+        }
+        return ShowsBricks(window) && stillness.elapsed() > 5000;
+    });
 }
 
 FIGURE("From the command to the drawn house", AtMost(2000, "ms")) {
@@ -55,21 +66,33 @@ FIGURE("From the command to the drawn house", AtMost(2000, "ms")) {
     return best;
 }
 
-FIGURE("Memory of the program with the house", AtMost(400, "MB")) {
+static double MeasureMegabytesAtRest(const QStringList& arguments) {
     constexpr int residentPages = 24;
-    RunningProgram program({});
+    RunningProgram program(arguments);
     return ComesToRest(program) ? ReadStatus(program, residentPages) * sysconf(_SC_PAGESIZE) / 1e6 : INFINITY;
 }
 
+FIGURE("Memory of the program with the house", AtMost(400, "MB")) {
+    return MeasureMegabytesAtRest({});
+}
+
+FIGURE("Forty houses: memory of the program, drawn in software", AtMost(900, "MB")) {
+    const RefPointer<StorageScene2> houses = MakeHouses(40);
+    const TemporaryFolder folder;
+    const std::string native = folder.GetPath().string();
+    if (String problem; !SaveModelFile(Path("Houses.qbf", OpenNativeDirectory(native.c_str())), *houses, {}, problem))
+        throw std::runtime_error("the houses can't be saved");
+    return MeasureMegabytesAtRest({QString::fromStdString(native + "/Houses.qbf")});
+}
+
 FIGURE("What the idle program takes of one core", AtMost(1, "%")) {
-    constexpr int userTicks = 14, systemTicks = 15, seconds = 10;
+    constexpr int seconds = 10;
     RunningProgram program({});
     if (!ComesToRest(program))
         return INFINITY;
-    const auto readTicks = [&] { return ReadStatus(program, userTicks) + ReadStatus(program, systemTicks); };
-    const double before = readTicks();
+    const double before = ReadComputedSeconds(program);
     std::this_thread::sleep_for(std::chrono::seconds(seconds));
-    return 100 * (readTicks() - before) / sysconf(_SC_CLK_TCK) / seconds;
+    return 100 * (ReadComputedSeconds(program) - before) / seconds;
 }
 
 // From the key to the picture, with the time that xdotool takes to start. The first round makes the guide, which has a

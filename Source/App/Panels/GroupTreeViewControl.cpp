@@ -71,7 +71,7 @@ void GroupTreeViewControl::RefreshThumbnails(const Groups& groups) {
             holder = holder->GetParent();
     for (const RefPointer<GroupTreeBranch>& branch : branches)
         if (stale.contains(&branch->GetGroup()))
-            branch->GetThumbnail().ResetGeometry();
+            branch->GetThumbnail().OnModelEdited();
 }
 
 void GroupTreeViewControl::Relayout() {

@@ -44,6 +44,8 @@ bool OpenGLRender::Initialise() {
     state.settings.depthFunc = CompareFunc::LessOrEqual;
     SetBlendFunc(BlendFactor::SourceAlpha, BlendFactor::OneMinusSourceAlpha);
     ReadLimits();
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    isSoftware = name && std::string_view(name).starts_with("llvmpipe");
     return limits.textureSize > 0 && extensions.openGLVersion >= Version{1, 1};
 }
 
@@ -443,8 +445,23 @@ void OpenGLRender::UnbindExtraTextures(VertexBuffer* buffer) {
 }
 
 void OpenGLRender::DrawVertexBuffer() {
-    if (vertexBuffer)
-        static_cast<OpenGLVertexBuffer*>(vertexBuffer.Get())->Draw();
+    if (!vertexBuffer)
+        return;
+    static_cast<OpenGLVertexBuffer*>(vertexBuffer.Get())->Draw();
+    if (isSoftware)
+        LimitBacklog(vertexBuffer->GetIndexCount());
+}
+
+// Without a graphics card, Mesa notes some 300 bytes for each triangle until other threads have filled it in. Where
+// those lag behind, that grows to gigabytes, and it is kept for later frames. So they get their work early, and now and
+// then we wait for them.
+void OpenGLRender::LimitBacklog(unsigned indexCount) {
+    constexpr unsigned indicesPerFlush = 3 * 20'000, flushesPerWait = 10;
+    unflushedIndexCount += indexCount;
+    if (unflushedIndexCount < indicesPerFlush)
+        return;
+    unflushedIndexCount = 0;
+    ++flushCount % flushesPerWait == 0 ? glFinish() : glFlush();
 }
 
 // Reading pixels

@@ -151,6 +151,7 @@ private:
     int GetTargetHeight() const;
     PixelRect ToGL(const Rect& rect) const;
     void ApplyMaterialState();
+    void LimitBacklog(unsigned indexCount);
 
     const RefPointer<OpenGLWindow> window;
     bool isContextGone;
@@ -170,6 +171,8 @@ private:
     enum class Applied { Nothing, UnlitColor, Material } appliedMaterial = Applied::Nothing;
     bool shaderMaterials = false;
     bool inFrame = false;
+    bool isSoftware = false;
+    unsigned unflushedIndexCount = 0, flushCount = 0;
 
     RefPointer<Texture> textures[TextureUnitCount];
     RefPointer<Shader> shader;

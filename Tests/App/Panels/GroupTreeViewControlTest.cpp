@@ -1,6 +1,7 @@
 #include "App/Panels/GroupTreeViewControl.h"
 #include "App/Panels/GroupCommands.h"
 #include "Support/Tools/TestTools.h"
+#include "Support/View/DrawnTriangles.h"
 #include "UI/ButtonControl.h"
 #include "View/BrickGroupControl.h"
 #include <QImage>
@@ -123,6 +124,38 @@ TEST_F(GroupTreeViewControlTest, OnlyChangedGroupsAndThoseAboveAreDrawnAnew) {
     for (const RefPointer<GroupTreeBranch>& row : tree->GetBranches())
         drawnAnew += row->GetThumbnail().GetState() == ModelControl::State::Ready ? '-' : 'x';
     EXPECT_EQ(drawnAnew, "xx--");
+}
+
+TEST_F(GroupTreeViewControlTest, ALargeGroupKeepsItsPictureUntilTheEditsPause) {
+    ASSERT_TRUE(Load(*MakeWall(400)));
+    control->SetVisible(false);
+    SceneEdits::Parts parts;
+    scene.GetParts(parts);
+    groups.AddGroup(nullptr, parts);
+    const BrickGroupControl& thumbnail = Row(0).GetThumbnail();
+    const auto readPicture = [&] { return ReadPicture(Rect(thumbnail.ToRootPoint({}), thumbnail.GetSize())); };
+    const auto awaitPicture = [&] {
+        return program.TickUntil([&] { return manager.Draw() && thumbnail.IsPictureUpToDate(); });
+    };
+    ASSERT_TRUE(awaitPicture());
+    const QImage red = readPicture();
+
+    PassTime(0);
+    for (const unsigned colour : {Yellow, Blue, Yellow, Blue}) {
+        edits.SetPartsMaterial(colour, parts);
+        EXPECT_LT(CountDrawnTriangles([&] { PassTime(300), manager.Draw(); }), 500u) << "less than one brick";
+    }
+    EXPECT_EQ(readPicture(), red);
+    PassTime(300);
+    EXPECT_EQ(readPicture(), red) << "while the next is painted";
+    ASSERT_TRUE(awaitPicture());
+    const QColor middle = readPicture().pixelColor(50, 49);
+    EXPECT_GT(middle.blue(), middle.red() + 50);
+
+    // No picture of bricks that have gone.
+    edits.RemoveParts(parts);
+    PassTime(600);
+    EXPECT_LT(readPicture().pixelColor(50, 49).hsvSaturation(), 30);
 }
 
 TEST_F(GroupTreeViewControlTest, LinesLeadToTheRowsThatShow) {

@@ -3,7 +3,9 @@
 #include "Program/ModelLoading.h"
 #include "Storage/File.h"
 #include "Support/Editing/TestEditor.h"
+#include "Support/View/DrawnTriangles.h"
 #include "View/StorageSceneControl.h"
+#include <QImage>
 #include <gtest/gtest.h>
 
 namespace PLOQ {
@@ -71,6 +73,19 @@ TEST_F(TemplateSelectorControlTest, ATemplateIsWrittenShownAndTaken) {
     EXPECT_EQ(read.groupSystems[0].groups.Size(), 1u);
     QMZBrands brand;
     EXPECT_TRUE(GetSceneBrand(read, brand) && brand == QMZBrands::Crafton);
+}
+
+TEST_F(TemplateSelectorControlTest, LightingUpUnderThePointerDrawsNoBrick) {
+    KeepTemplate(3);
+    control->SetVisible(false);
+    const auto& thumbnail = static_cast<StorageSceneControl&>(Cell(0));
+    ASSERT_TRUE(program.TickUntil([&] { return manager.Draw() && thumbnail.IsPictureUpToDate(); }));
+    // The template, its delete button, and neither.
+    for (const Vector2& place : {Vector2(64, 64), Vector2(116, 12), Vector2(600, 600)}) {
+        const QImage before = ReadPicture();
+        EXPECT_LT(CountDrawnTriangles([&] { MoveMouse(thumbnail.ToRootPoint(place)), manager.Draw(); }), 200u);
+        EXPECT_NE(ReadPicture(), before);
+    }
 }
 
 TEST_F(TemplateSelectorControlTest, EachEditionShowsItsOwnAndNoneWithUnknownBricks) {

@@ -237,6 +237,20 @@ RefPointer<StorageScene2> LoadSampleModel(const String& name) {
     return model;
 }
 
+RefPointer<StorageScene2> MakeHouses(unsigned houseCount) {
+    constexpr float plot = 32 * Knob;
+    const ModelBuilder builder;
+    for (unsigned i = 0; i < houseCount; ++i) {
+        const RefPointer<StorageScene2> house = LoadSampleModel("House");
+        for (const auto& brick : house->bricks)
+            for (const auto& part : brick->parts)
+                for (const auto& bone : part->bones)
+                    bone->transformation.Translate({plot * (i % 8), 0, plot * (i / 8)});
+        builder.model->bricks.Append(house->bricks);
+    }
+    return builder.model;
+}
+
 RefPointer<BrickConnect> MakeBrickConnect() {
     TimeSampler::SamplingEnabled = false;
     return new BrickConnect(CreateKitBrickPhysics().Get());

@@ -27,7 +27,7 @@ static BasicArray<String>& PrepareProcess() {
     static char userFolder[] = "/tmp/qmz-user-XXXXXX";
     Require(mkdtemp(userFolder), "folder for the user");
     std::atexit([] { std::filesystem::remove_all(userFolder); });
-    for (const char* variable : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME"})
+    for (const char* variable : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"})
         setenv(variable, userFolder, 1);
     Require(RegisterStorageFactories(), "storage");
     SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(GetBuildFolder()));
