@@ -44,11 +44,6 @@ public:
         control.renderer->OnMeshesChanged();
         control.Tell(&ControlNews::OnBricksChanged);
     }
-    // Groups decide the substeps of a guide.
-    using Groups = GroupEdits::Groups;
-    void OnGroupsChanged(const Groups&, const Groups&, const Groups&, const Groups&) override {
-        control.GetBuildingInstructions().Clear();
-    }
 
     void OnCanUndoChanged(bool) override { control.Tell(&ControlNews::OnModifiedChanged, control.IsModified()); }
 

@@ -1,5 +1,6 @@
 #include "Editing/GroupEdits.h"
 #include "Editing/BrickConnectSceneControl.h"
+#include "Editing/SceneEdits.h"
 #include "Editing/UndoManager.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
@@ -42,7 +43,7 @@ public:
         Scene& scene = edits.control.GetScene();
         const SceneUpdate update(&scene);
         // Its parts need not be in the group above: they are where they were before it was made, when that was undone.
-        edits.control.GetUndoManager().Add(new UndoAddGroup(edits, *group, NoteGroups(parts)));
+        edits.control.GetEdits().RecordChangeOfStructure(new UndoAddGroup(edits, *group, NoteGroups(parts)));
         scene.AddBrickGroup(*group, parent.Get(), parts, children);
         group->SetPlace(place);
     }
@@ -72,7 +73,7 @@ RefPointer<BrickGroup> GroupEdits::AddGroup(BrickGroup* parent, const Parts& par
     const BrickGroup::MovedParts former = NoteGroups(CompleteBricks(parts));
     const SceneUpdate update(&control.GetScene());
     const RefPointer<BrickGroup> group = control.GetScene().CreateBrickGroup(parent, former.parts);
-    control.GetUndoManager().Add(new UndoAddGroup(*this, *group, former));
+    control.GetEdits().RecordChangeOfStructure(new UndoAddGroup(*this, *group, former));
     return group;
 }
 
@@ -85,7 +86,7 @@ void GroupEdits::UnGroupRestoringParts(BrickGroup& group, const Parts& parts, co
     if (control.IsLoading() || group.GetScene() != &scene)
         return;
     const SceneUpdate update(&scene);
-    control.GetUndoManager().Add(new UndoUnGroup(*this, group));
+    control.GetEdits().RecordChangeOfStructure(new UndoUnGroup(*this, group));
     scene.SetPartGroups(parts, groups);
     scene.DeleteBrickGroup(group);
 }
@@ -97,7 +98,7 @@ void GroupEdits::AddPartsToGroup(BrickGroup& group, const Parts& parts) {
     BrickGroup::MovedParts moved;
     group.AdoptParts(CompleteBricks(parts), &moved);
     if (!moved.parts.IsEmpty())
-        control.GetUndoManager().Add(new UndoAddParts(*this, std::move(moved)));
+        control.GetEdits().RecordChangeOfStructure(new UndoAddParts(*this, std::move(moved)));
 }
 
 void GroupEdits::MovePartsToParentGroup(BrickGroup& group, const Parts& parts) {
@@ -107,14 +108,14 @@ void GroupEdits::MovePartsToParentGroup(BrickGroup& group, const Parts& parts) {
     BrickGroup::MovedParts moved;
     group.ReleaseParts(CompleteBricks(parts), &moved);
     if (!moved.parts.IsEmpty())
-        control.GetUndoManager().Add(new UndoAddParts(*this, std::move(moved)));
+        control.GetEdits().RecordChangeOfStructure(new UndoAddParts(*this, std::move(moved)));
 }
 
 void GroupEdits::SetPartGroups(const Parts& parts, const Groups& groups) {
     if (control.IsLoading())
         return;
     const SceneUpdate update(&control.GetScene());
-    control.GetUndoManager().Add(new UndoAddParts(*this, NoteGroups(parts)));
+    control.GetEdits().RecordChangeOfStructure(new UndoAddParts(*this, NoteGroups(parts)));
     control.GetScene().SetPartGroups(parts, groups);
 }
 
@@ -123,7 +124,7 @@ void GroupEdits::RecordArrival(const Groups& groups) {
     Groups all = groups;
     for (unsigned i = 0; i < all.Size(); ++i) {
         all.Append(all[i]->GetChildren());
-        control.GetUndoManager().Add(new UndoAddGroup(*this, *all[i], {}));
+        control.GetEdits().RecordChangeOfStructure(new UndoAddGroup(*this, *all[i], {}));
     }
 }
 }

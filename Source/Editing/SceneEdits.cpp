@@ -76,7 +76,7 @@ PartDescription PartDescription::Of(const Part& part) {
     return {part.GetMaterials(), part.GetDecorations()};
 }
 
-void SceneEdits::RecordChangeOfShape(UndoAction* action) {
+void SceneEdits::RecordChangeOfStructure(UndoAction* action) {
     control.GetUndoManager().Add(action);
     control.GetDocument().DropBuildingGuide();
 }
@@ -103,7 +103,7 @@ void SceneEdits::InsertScene(Scene& source, const Placement& placement) {
         history.BeginGroup();
         control.GetGroupEdits().RecordArrival(source.GetGroups());
     }
-    RecordChangeOfShape(new UndoInsertSelection(*this, bricks));
+    RecordChangeOfStructure(new UndoInsertSelection(*this, bricks));
     if (hasGroups)
         history.EndGroup();
     control.GetScene().MergeScene(source, placement);
@@ -116,7 +116,7 @@ void SceneEdits::InsertBricks(const Bricks& bricks) {
         return;
     const SceneUpdate update(&control.GetScene());
     control.GetScene().InsertBricks(inserted);
-    RecordChangeOfShape(new UndoInsertSelection(*this, inserted));
+    RecordChangeOfStructure(new UndoInsertSelection(*this, inserted));
     control.GetCounts().OnBricksInserted(inserted);
 }
 
@@ -153,7 +153,7 @@ void SceneEdits::RemoveBricks(const Bricks& bricks) {
     scene.RemoveBricks(removed);
     for (const RefPointer<Brick>& brick : removed)
         brick->SetHidden(false);
-    RecordChangeOfShape(record.Get());
+    RecordChangeOfStructure(record.Get());
     control.GetCounts().OnBricksRemoved(removed);
     control.GetSelection().Deselect(removed);
 }
@@ -303,7 +303,7 @@ void SceneEdits::SetSelectionMaterial(unsigned material) {
 // --- Moves ---
 
 void SceneEdits::RecordPoses(const Scene::Poses& poses) {
-    RecordChangeOfShape(new UndoMoveSnapshot(*this, poses));
+    RecordChangeOfStructure(new UndoMoveSnapshot(*this, poses));
 }
 
 void SceneEdits::ApplyTransforms(const Scene::Poses& poses, Record record) {

@@ -76,8 +76,8 @@ public:
     // Of all bodies; null for an empty scene. Any edit of the scene's structure empties it.
     RefPointer<PhysicsSnapshot> TakePhysicsSnapshot() const;
     void RestorePhysicsSnapshot(PhysicsSnapshot& snapshot, Record record);
-    // For a tool with a way back of its own from an edit that brings, takes or moves bricks. The guide ends with it.
-    void RecordChangeOfShape(UndoAction* action);
+    // For the way back from any edit that brings, takes, moves or groups bricks. The building guide ends with it.
+    void RecordChangeOfStructure(UndoAction* action);
 
 private:
     void RecordPoses(const Scene::Poses& poses);

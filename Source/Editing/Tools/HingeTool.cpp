@@ -26,7 +26,7 @@ public:
     void Open(HingeTool& turning) {
         tool = &turning;
         tool->openRecord = this;
-        control.GetEdits().RecordChangeOfShape(this);
+        control.GetEdits().RecordChangeOfStructure(this);
     }
     // Of the elements that are elsewhere now.
     Scene::Poses GetFormerPoses() const {
