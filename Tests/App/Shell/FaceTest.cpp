@@ -154,7 +154,7 @@ TEST_F(FaceTest, AnEmptyGuideTellsHowToBeginOrThatThereIsNothingToBuild) {
             shown += Find(("guideMode." + name).c_str()).IsEffectivelyVisible() ? name + " " : "";
         return shown;
     };
-    ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(BUILD_FOLDER "/Models/Car.qbf")));
+    ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(GetBuildFolder() + "/Models/Car.qbf")));
     FindCommand("showGuideMode")->Do();
     EXPECT_EQ(getShown(), "howToBegin bar.steps.behind ");
     FindCommand("guideMode.nextPart")->Do();

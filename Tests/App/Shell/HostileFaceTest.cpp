@@ -8,6 +8,7 @@
 #include "Scripting/LuaClass.h"
 #include "Scripting/LuaScriptManager.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/BuildFolder.h"
 #include "Support/TemporaryFolder.h"
 #include "Support/TraceListener.h"
 #include "Support/UI/ControlDriver.h"
@@ -22,7 +23,7 @@ namespace {
 struct HostileFaceTest : testing::Test {
     static void SetUpTestSuite() {
         TestProgram& program = TestProgram::Get();
-        const RefPointer<Directory> palettes = OpenNativeDirectory(BUILD_FOLDER "/Palettes");
+        const RefPointer<Directory> palettes = OpenNativeDirectory(GetBuildFolder() + "/Palettes");
         LoadPalettes(program.GetBrickPalette(), program.GetDatabase(), palettes.Get(), nullptr, nullptr);
     }
     ~HostileFaceTest() override {
@@ -50,7 +51,7 @@ struct HostileFaceTest : testing::Test {
     }
     void LetTheUserAct(std::mt19937& random);
 
-    static constexpr const char* car = BUILD_FOLDER "/Models/Car.qbf";
+    const String car = GetBuildFolder() + "/Models/Car.qbf";
     TestProgram& program = TestProgram::Get();
     const TraceListener trace;
     std::optional<UserInterface> face;
