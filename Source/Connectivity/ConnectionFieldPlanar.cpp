@@ -104,8 +104,10 @@ int ConnectionFieldPlanar::TestConnection(const Matrix3D& world, const Connectio
         return OverlayGridsAtAngle(*this, *planar, angle, place.x, place.z, indices);
     }
     const auto isOnGrid = [](float offset) {
+        // Bricks slide on axles in steps of just this leeway: rounding must not decide whether the first one fits.
+        constexpr float leeway = 0.08f + 0.0005f;
         const float rest = Mod(Abs(offset), Pitch);
-        return rest <= 0.08f || rest >= 0.32f;
+        return rest <= leeway || rest >= Pitch - leeway;
     };
     if (!isOnGrid(place.x) || !isOnGrid(place.z))
         return Unrelated;

@@ -30,6 +30,7 @@ TEST(PlanarField, ConnectsOnItsGrid) {
         {"face on face", Tubes(2, 2), 0, 0, 0, 2, 4},
         {"one knob", Tubes(2, 2), 0.8f, 0, 0.8f, 4, 1},
         {"a bit off", Tubes(2, 2), 0.05f, 0, -0.05f, 2, 4},
+        {"one step along an axle, and a rounding", Tubes(2, 2), 0.08001f, 0, -0.08001f, 2, 4},
         {"between the cells", Tubes(2, 2), 0.2f, 0, 0, 0, 0}, // cells are 0.4 apart
         {"side by side", Tubes(2, 2), 1.6f, 0, 0, 0, 0},
         {"far away", Tubes(2, 2), 8, 0, 0, 0, 0},

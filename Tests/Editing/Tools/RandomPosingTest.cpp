@@ -297,23 +297,24 @@ private:
     }
     // Two parts that hang together, by turns: each may carry the other one along.
     void TurnJoints() {
-        const PrimitiveElement* turned = PickElement(HasJoint);
-        if (!turned)
-            return;
-        const bool wantsNeighbour = Pick(2) == 0;
+        // Some only try whether it moves, over and over, with parts that have more hanging on them.
+        const bool swings = Pick(4) == 0, wantsNeighbour = !swings && Pick(2) == 0;
+        const auto isWanted = [&](const PrimitiveElement& any) {
+            return swings ? !any.GetPart()->IsFlexible() && any.GetRigidElement()->GetConnections().Size() > 1
+                          : HasJoint(any);
+        };
+        const PrimitiveElement* turned = PickElement(isWanted);
         const PrimitiveElement* other = PickElement([&](PrimitiveElement& any) {
-            return HasJoint(any) &&
+            return turned && isWanted(any) && (!swings || any.GetRigidElement() != turned->GetRigidElement()) &&
                    (wantsNeighbour ? turned->GetConnections().Contains(&any) : HangTogether(any, *turned));
         });
-        // Some only try whether it moves.
-        const bool swings = Pick(4) == 0;
         sceneManager.SetCurrentTool(hinge.Get());
-        for (int round = Pick(swings ? 10 : 3); round >= 0 && turned; --round, std::swap(turned, other)) {
+        for (int round = swings ? 11 : Pick(3); round >= 0 && turned; --round, std::swap(turned, other)) {
             // Into the sky, to let go of the last one: its rings may be in the way.
             TestPosing::LookAt({0, 500, 0}, {0, -10, 10});
             Click({1000, 700});
             const Vector2 pixel = Face(*turned);
-            for (int clicks = 1 + Pick(4) / 3; clicks > 0; --clicks)
+            for (int clicks = swings ? 1 : 1 + Pick(4) / 3; clicks > 0; --clicks)
                 Click(pixel);
             for (int i = Pick(2); i >= 0 && hinge->GetJoint().CountAxes() > 0; --i)
                 swings ? SwingHeldJoint() : TurnHeldJoint();
@@ -458,8 +459,8 @@ unsigned GetSetting(const char* name, unsigned usual) {
 //     FIRST_SITTING=1000 SITTINGS=500 SITTING_STEPS=200 Tests/Support/WithDisplay.sh build/everyday/Tests/ToolsTests
 //         --gtest_filter='RandomSittings.*'
 TEST(RandomSittings, WhateverTheToolsAllowOpensAgainWithEveryBrick) {
-    const unsigned first = GetSetting("FIRST_SITTING", 0), count = GetSetting("SITTINGS", 6),
-                   steps = GetSetting("SITTING_STEPS", 100);
+    const unsigned first = GetSetting("FIRST_SITTING", 0), count = GetSetting("SITTINGS", 12),
+                   steps = GetSetting("SITTING_STEPS", 60);
     std::map<std::string, unsigned> hits;
     for (unsigned seed = first; seed < first + count; ++seed)
         Sitting(seed).Run(steps, hits);
