@@ -339,6 +339,23 @@ TEST_F(NativeFieldTest, GoesOnAfterAVisitToAnotherWindow) {
     EXPECT_TRUE(Becomes("abxc"));
 }
 
+TEST_F(NativeFieldTest, OutlastsTheFrameAroundIt) {
+    struct : NativeTextField::Owner {
+        bool AcceptsText(const String&) const override { return true; }
+        void OnFieldEdited() override {}
+    } owner;
+    const RefPointer<Window> other(new Window);
+    NativeTextField native(owner, *other, {});
+    for (const char16_t letter : {u'a', u'b'}) {
+        ASSERT_TRUE(other->SetDescription({.title = "Other", .position = {}, .size = {100, 100}, .minimumSize = {}}));
+        native.Show();
+        native.Type(letter);
+        other->Destroy();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    EXPECT_EQ(native.GetText(), "ab");
+}
+
 TEST_F(NativeFieldTest, LooksTheSameWithAndWithoutTheFocus) {
     ClickIntoField();
     const QWidget& native = *QApplication::focusWidget();
