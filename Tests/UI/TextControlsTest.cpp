@@ -302,6 +302,11 @@ TEST_F(NativeFieldTest, KeysKeepTheirOrderWhenTheProgramIsBehind) {
         EXPECT_EQ(commands, c.commands + std::string("Save;")) << c.name;
     }
     EXPECT_EQ(listener.entered, (std::vector<String>{"old1", "2"}));
+
+    commands.clear();
+    DoMeanwhile(intoField + "key ctrl+a Delete " + To(15, -10) + " click 1");
+    ASSERT_TRUE(program.TickUntil([&] { return QApplication::activePopupWidget() && !window.IsInputWaiting(); }));
+    EXPECT_EQ(commands, "") << "a menu that overtakes them";
 }
 
 TEST_F(NativeFieldTest, ShowsWhatWasTypedBeforeItCameIntoSight) {
