@@ -15,6 +15,7 @@ public:
     NativeMenuBar(NativeWindow& frame, const Menu* model);
 
     void SetItemsEnabled(bool enabled);
+    bool IsInMenuLoop() const { return isInMenuLoop; }
     // Closes what is open and gives the keyboard back to the frame.
     void EndChoosing();
     // Tells that the user has stopped choosing, if that is so. It happens by itself a moment afterwards.

@@ -251,6 +251,10 @@ void NativeWindow::SetMenusEnabled(bool enabled) {
     menuBar->SetItemsEnabled(enabled);
 }
 
+bool NativeWindow::IsInMenuLoop() const {
+    return menuBar->IsInMenuLoop();
+}
+
 void NativeWindow::ReleaseMouse() {
     Handle([this](Window&) { mouse.ReleaseButtons(); });
 }

@@ -35,6 +35,7 @@ public:
     void ShowCursor(const WindowCursor* cursor, bool isVisible);
     void SetMenuBar(const Menu* model, bool isEnabled);
     void SetMenusEnabled(bool enabled);
+    bool IsInMenuLoop() const;
 
     // From the menu bar: a pop-up takes the mouse, the user begins or ends choosing, and has chosen.
     void ReleaseMouse();

@@ -274,6 +274,9 @@ static ObjectRefPointer<Command> FindShortcut(const Menu& menu, Key key, int mod
 void Window::RunMenuShortcut(Key key, int modifiers) {
     if (!menu || IsModal() || key == Key::None)
         return;
+    // The menu has overtaken this key, and nobody has the focus now: it may have been meant for a text field.
+    if (native && native->IsInMenuLoop())
+        return;
     if (!Ask(&WindowObserver::AllowMenuShortcut, key, modifiers))
         return;
     // Held here, since the command may bring another menu.

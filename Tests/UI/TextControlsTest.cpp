@@ -302,6 +302,11 @@ TEST_F(NativeFieldTest, KeysKeepTheirOrderWhenTheProgramIsBehind) {
         EXPECT_EQ(commands, c.commands + std::string("Save;")) << c.name;
     }
     EXPECT_EQ(listener.entered, (std::vector<String>{"old1", "2"}));
+
+    commands.clear();
+    DoMeanwhile(intoField + "key ctrl+a Delete " + To(15, -10) + " click 1");
+    ASSERT_TRUE(program.TickUntil([&] { return QApplication::activePopupWidget() && !window.IsInputWaiting(); }));
+    EXPECT_EQ(commands, "") << "a menu that overtakes them";
 }
 
 TEST_F(NativeFieldTest, ShowsWhatWasTypedBeforeItCameIntoSight) {
@@ -337,6 +342,23 @@ TEST_F(NativeFieldTest, GoesOnAfterAVisitToAnotherWindow) {
     ASSERT_TRUE(program.TickUntil([&] { return HasNativeFocus(); }));
     Do("type x");
     EXPECT_TRUE(Becomes("abxc"));
+}
+
+TEST_F(NativeFieldTest, OutlastsTheFrameAroundIt) {
+    struct : NativeTextField::Owner {
+        bool AcceptsText(const String&) const override { return true; }
+        void OnFieldEdited() override {}
+    } owner;
+    const RefPointer<Window> other(new Window);
+    NativeTextField native(owner, *other, {});
+    for (const char16_t letter : {u'a', u'b'}) {
+        ASSERT_TRUE(other->SetDescription({.title = "Other", .position = {}, .size = {100, 100}, .minimumSize = {}}));
+        native.Show();
+        native.Type(letter);
+        other->Destroy();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    EXPECT_EQ(native.GetText(), "ab");
 }
 
 TEST_F(NativeFieldTest, LooksTheSameWithAndWithoutTheFocus) {
