@@ -136,6 +136,7 @@ static void Print(const Figure& figure, double value) {
 
 int Bench::MeasureAll(int count, char** arguments) {
     PLOQ::TraceHook::Instance().SetFlag(PLOQ::TraceHook::ToDebugger, false);
+    setenv("QT_LOGGING_RULES", "default.warning=false", 0); // that there is no desktop, and no sound
     if (count == 4 && std::string_view(arguments[1]) == "--trial")
         return Bench::AnswerTrial(std::stoul(arguments[2]), std::stoul(arguments[3]));
     Bench::KeepFreedMemory();

@@ -226,7 +226,7 @@ static Matrix3D PullTowardsEye(const Vector3& eye) {
 // A large model appears over several frames. The meshes get as much time as all else has taken since their last
 // turn: however slow the frames are, only a few are drawn of the unfinished model.
 void SceneRenderer::UpdateMeshes() {
-    constexpr std::uint64_t leastMs = 10, mostMs = 3000;
+    constexpr std::uint64_t leastMs = 20, mostMs = 3000;
     const std::uint64_t pauseMs = meshesPausedAtMs ? GetMilliseconds() - *meshesPausedAtMs : 0;
     meshesPausedAtMs.reset();
     if (view->Update(static_cast<unsigned>(std::clamp(pauseMs, leastMs, mostMs))))

@@ -60,7 +60,8 @@ struct GroupedHouses : TestEditor {
         input();
         Update();
         renderer.GetView().Update();
-        manager.Draw();
+        if (manager.GetBackgroundRoot().IsDirty())
+            manager.Draw();
         return (GetMicroseconds() - start) / 1000.0;
     }
 

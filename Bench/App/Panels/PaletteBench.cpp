@@ -45,12 +45,12 @@ struct LargePalette : TestPalette {
 };
 }
 
-FIGURE("Filling a palette of 2,000 bricks anew", AtMost(150, "ms")) {
+IDLE_DRIVER_FIGURE("Filling a palette of 2,000 bricks anew", AtMost(150, "ms")) {
     LargePalette large;
     return TimeMs([&] { large.palette->SetBrickPalette(*large.stock); }, 3);
 }
 
-FIGURE("The slowest keystroke in the search of 2,000 bricks, with a wrong letter", AtMost(8, "ms")) {
+IDLE_DRIVER_FIGURE("The slowest keystroke in the search of 2,000 bricks, with a wrong letter", AtMost(8, "ms")) {
     LargePalette large;
     const String typed = "slobe 45";
     std::vector<double> bestMs(2 * typed.Length(), 1e9);

@@ -26,8 +26,13 @@ static void Require(bool isDone, const char* what) {
 static BasicArray<String>& PrepareProcess() {
     static char userFolder[] = "/tmp/qmz-user-XXXXXX";
     Require(mkdtemp(userFolder), "folder for the user");
-    std::atexit([] { std::filesystem::remove_all(userFolder); });
-    for (const char* variable : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"})
+    std::atexit([] {
+        // The graphics driver may still be writing its cache there.
+        std::error_code problem;
+        for (int attempt = 0; attempt == 0 || (problem && attempt < 5); ++attempt)
+            std::filesystem::remove_all(userFolder, problem);
+    });
+    for (const char* variable : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME"})
         setenv(variable, userFolder, 1);
     Require(RegisterStorageFactories(), "storage");
     SetStandardDirectory(StandardDirectoryKind::Resource, OpenNativeDirectory(GetBuildFolder()));
