@@ -48,11 +48,7 @@ bool BGAutomaticMode::Create() {
     UpdateCommands();
 
     LuaState& state = workspace.GetLuaState();
-    RegisterClass(state, "Guide", "Object")
-        .ForbidNew()
-        .Add("SeekToStep", [](LuaState& lua, BGAutomaticMode& mode, float step) {
-            DoWhenProgramIsFree(lua, [&mode, step] { mode.SeekToStep(step); });
-        });
+    RegisterClass(state, "Guide", "Object").ForbidNew().Add("SeekToStep", &BGAutomaticMode::SeekToStep);
     RegisterLuaObject(state, "QMZ", "guide", *this, "Guide");
     return true;
 }
@@ -135,8 +131,12 @@ void BGAutomaticMode::SeekToStep(float step) {
     const auto wanted =
         static_cast<unsigned>(std::lround(std::clamp(step, 0.0f, static_cast<float>(playback->GetTotalSteps()))));
     // A slider answers with the very step that it has just been set to.
-    if (wanted != playback->GetCurrentStep())
-        Show(playback->SeekToStep(wanted), Way::Backwards);
+    if (wanted == playback->GetCurrentStep())
+        return;
+    DoWhenProgramIsFree(workspace.GetLuaState(), [this, wanted] {
+        if (BGPlayback* present = application->GetPlayback(); present && wanted <= present->GetTotalSteps())
+            Show(present->SeekToStep(wanted), Way::Backwards);
+    });
 }
 
 void BGAutomaticMode::Show(const BGPlayback::Move& move, Way way) {

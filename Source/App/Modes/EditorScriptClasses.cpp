@@ -52,6 +52,9 @@ static void RegisterSceneManager(LuaState& state, Manager& sceneManager) {
              [](LuaState& lua, Manager& manager) { return ExposeTool(lua, manager.GetCurrentTool()); })
         .Add("SetCurrentTool",
              [](LuaState& lua, Manager& manager, Tool* tool) {
+                 // A script that only repeats what it has heard must not take a later choice back.
+                 if (tool == manager.GetCurrentTool())
+                     return ChooseTool(manager, tool);
                  DoWhenProgramIsFree(lua,
                                      [&manager, held = RefPointer<Tool>(tool)] { ChooseTool(manager, held.Get()); });
              })
