@@ -217,7 +217,8 @@ TEST_F(ApplicationTest, AModalLoopKeepsInputFromOtherWindowsButNotFromBoxes) {
         person = std::async(std::launch::async, [doing] { return std::system(doing); });
     };
     ThirdTime begin([&] {
-        click("xdotool search --sync --onlyvisible --name '^Sure$' >/dev/null && xdotool sleep 0.2 key Return");
+        click(
+            "until xdotool getwindowfocus getwindowname 2>&1 | grep -qx Sure; do sleep 0.05; done; xdotool key Return");
         EXPECT_TRUE(Platform::Get().ShowConfirmBox("Sure", "Really?"));
         isBoxClosed = true;
         click("xdotool mousemove 200 200 click 1 sleep 0.1 mousemove 900 200 click 1 sleep 0.1");

@@ -60,8 +60,9 @@ class RealDialogsTest : public StorageFixture {
 protected:
     template <class Show> auto Press(const std::string& title, const std::string& keys, const Show& show) {
         std::thread person([&] {
-            const std::string command = "xdotool search --sync --onlyvisible --name '^" + title +
-                                        "$' >/dev/null && sleep 0.3 && xdotool " + keys;
+            // Without a window manager a dialog takes the keyboard only some time after it has appeared.
+            const std::string command = "until xdotool getwindowfocus getwindowname 2>&1 | grep -qx '" + title +
+                                        "'; do sleep 0.05; done; xdotool " + keys;
             EXPECT_EQ(std::system(command.c_str()), 0) << command;
         });
         const auto answer = show();
