@@ -2,6 +2,7 @@
 #include "App/Shell/UserInterface.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Platform/Application.h"
+#include "Platform/Desktop.h"
 #include "Support/Shell/Person.h"
 #include "UI/ControlManager.h"
 #include "UI/Skin/QMZAlertBox.h"
@@ -184,5 +185,7 @@ TEST(Ending, SignalsAndLoggingOutWaitForTheUsersAnswer) {
         evening.CancelALogout();
         evening.GiveTheChangeUp();
     }));
+    // While there still is a manager to take leave of.
+    Desktop::Disconnect();
 }
 }
