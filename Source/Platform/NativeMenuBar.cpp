@@ -4,6 +4,8 @@
 #include "Platform/QtText.h"
 #include "Settings/LocalizedString.h"
 #include <QApplication>
+#include <QKeyEvent>
+#include <QPainter>
 
 namespace PLOQ {
 String MakeMenuLabel(const MenuItem& item) {
@@ -63,6 +65,8 @@ void NativeMenuBar::Fill(QWidget& target, const Menu& menu) {
             auto* popUp = new QMenu(this);
             Fill(*popUp, *item->subMenu);
             shown->setMenu(popUp);
+            if (&target == this)
+                popUp->installEventFilter(this);
             connect(popUp, &QMenu::aboutToShow, this, &NativeMenuBar::HandlePopUp);
             connect(popUp, &QMenu::aboutToHide, this, &NativeMenuBar::LeaveMenuLoopUnlessOpen, Qt::QueuedConnection);
         } else {
@@ -89,6 +93,26 @@ void NativeMenuBar::EndChoosing() {
     if (frame.focusWidget() == this)
         frame.setFocus();
     LeaveMenuLoop();
+}
+
+// Escape in one of the bar's own menus ends the choice. Qt would keep the keyboard in the bar until a second Escape,
+// and whatever was typed meanwhile would be lost.
+bool NativeMenuBar::eventFilter(QObject* watched, QEvent* event) {
+    const bool isEscape = event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    if (!isEscape || !qobject_cast<QMenu*>(watched))
+        return QMenuBar::eventFilter(watched, event);
+    EndChoosing();
+    return true;
+}
+
+// Qt's own style marks a title only while its menu is open: after a tap on Alt nothing would show where the keys go.
+void NativeMenuBar::paintEvent(QPaintEvent* event) {
+    QMenuBar::paintEvent(event);
+    if (!hasFocus() || !activeAction())
+        return;
+    QPainter painter(this);
+    painter.setPen(QPen(palette().highlight(), 2));
+    painter.drawRect(actionGeometry(activeAction()).adjusted(1, 1, -1, -1));
 }
 
 // The keyboard also gets into the bar without opening a menu.

@@ -24,6 +24,8 @@ public:
 private:
     void Fill(QWidget& target, const Menu& menu);
     void HandlePopUp();
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void EnterMenuLoop();

@@ -35,7 +35,7 @@ static void SearchWhileTheProgramIsBusy(Person& person) {
     person.WaitFor([] { return QApplication::activePopupWidget() != nullptr; });
     person.Press("Escape");
     person.WaitFor([] { return !QApplication::activePopupWidget(); });
-    person.Press("Escape s");
+    person.Press("s");
     waitForSearch("pins");
     // The palette slides away, and the field with it.
     person.Press("F9");

@@ -87,7 +87,7 @@ TEST_F(RealInputTest, MenusRunWhatIsChosen) {
     EXPECT_EQ(undo->count, 1);
 
     save->SetEnable(false);
-    for (const char* key : {"key alt+f", "key s", "key Escape", "key Escape"})
+    for (const char* key : {"key alt+f", "key s", "key Escape"})
         Type(key);
     EXPECT_TRUE(Type("key ctrl+s").starts_with("key 29+1; key 31+1")) << "the window hears of shortcuts too";
     EXPECT_EQ(save->count, 1);

@@ -167,7 +167,7 @@ TEST_F(ManagedWindowTest, ClosingTwiceAsksOnce) {
 TEST_F(ManagedWindowTest, AMenuEndsADrag) {
     Do("mousedown 1 key alt+f");
     EXPECT_TRUE(Hears("up lost 0"));
-    Do("mouseup 1 key Escape key Escape");
+    Do("mouseup 1 key Escape");
 }
 
 TEST_F(ManagedWindowTest, FillsTheScreenAndComesBack) {
