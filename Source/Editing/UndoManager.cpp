@@ -24,6 +24,15 @@ UndoManager::UndoManager() {
 
 UndoManager::~UndoManager() = default;
 
+const UndoManager::History& UndoManager::GetHistoryInUse() const {
+    // A group that is being performed collects its opposites in a history above. Whoever hears of its edits and asks
+    // must not be answered from that one: they would never be told that the answer has changed back.
+    for (const History& history : histories)
+        if (history.mode != Mode::Recording)
+            return history;
+    return histories.Back();
+}
+
 void UndoManager::Push(UndoAction* action) {
     History& history = histories.Back();
     if (history.mode == Mode::Recording)

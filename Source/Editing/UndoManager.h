@@ -59,7 +59,7 @@ private:
         Mode mode = Mode::Recording;
     };
 
-    const History& GetHistoryInUse() const { return histories.Back(); }
+    const History& GetHistoryInUse() const;
     void Push(UndoAction* action);
     void PerformNewest(Actions History::* actions, Mode mode);
     // False when it was empty.

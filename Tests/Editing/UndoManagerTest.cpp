@@ -75,6 +75,23 @@ TEST_F(UndoManagerTest, NestedGroupsAreOneStep) {
     }
 }
 
+// The commands ask whenever the scene changes, and keep the answer until they are told of another.
+TEST_F(UndoManagerTest, AnswersForTheWholeHistoryWhileAGroupIsPerformed) {
+    bool couldUndo = false, couldRedo = false;
+    Type("a");
+    history->BeginGroup();
+    history->Add(new Step([&] {
+        couldUndo = history->CanUndo();
+        couldRedo = history->CanRedo();
+    }));
+    history->EndGroup();
+    Type("b");
+    history->Undo();
+    history->Undo();
+    EXPECT_TRUE(couldUndo);
+    EXPECT_TRUE(couldRedo);
+}
+
 TEST_F(UndoManagerTest, AnOpenGroupHasAHistoryOfItsOwn) {
     Type("a");
     history->BeginGroup();
