@@ -1,7 +1,7 @@
 #include "Program/SceneMemory.h"
 #include "Catalogue/BrickDatabase.h"
 #include "Catalogue/Primitive.h"
-#include "Connectivity/ConnectionFieldPlanar.h"
+#include "Connectivity/OpenCell.h"
 #include "ModelFiles/StorageScene2.h"
 #include "Render/GeometryPatch.h"
 #include <algorithm>
@@ -87,14 +87,15 @@ public:
             const Matrix3D world = transform * face.GetTransformation();
             for (unsigned cell = 0; cell < face.GetCells().Size(); ++cell)
                 if (const ConnectionPoint& point = face.GetCells()[cell];
-                    point.flags & ConnectionPoint::HasKnob || point.type == ReceptacleCell)
+                    (point.flags & ConnectionPoint::HasKnob || point.type == ReceptacleCell) && !IsOpenCell(point))
                     keys.PushBack(MakeKey(world.TransformPoint(face.GetCellPosition(cell)), face.IsOddSide()));
         }
     }
     // Between the last Add and the first question.
     void Sort() { std::ranges::sort(keys); }
     bool IsCovered(const ConnectionFieldPlanar& face, const Matrix3D& world, int cell) const {
-        return std::ranges::binary_search(keys,
+        return !IsOpenCell(face.GetCells()[cell]) &&
+               std::ranges::binary_search(keys,
                                           MakeKey(world.TransformPoint(face.GetCellPosition(cell)), !face.IsOddSide()));
     }
 

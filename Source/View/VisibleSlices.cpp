@@ -1,5 +1,6 @@
 #include "View/VisibleSlices.h"
 #include "Connectivity/ConnectionFieldPlanar.h"
+#include "Connectivity/OpenCell.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
 #include "Render/Material.h"
@@ -46,12 +47,9 @@ public:
 
 private:
     bool IsCovered(const ConnectionFieldPlanar& face, int cell) const {
-        // Beside a cell of this kind one can look in between the two bricks; see "Pieces" in Content/README.md.
-        constexpr unsigned openKind = 2;
         ConnectionField::LinkRecord record{static_cast<unsigned>(cell), {}};
-        record.covering[openKind] = ConnectionField::Uncovered;
-        if (face.GetLinkState(false, {&record, 1}) != ConnectionField::Covered ||
-            (face.GetCells()[cell].flags & ConnectionPoint::PartnerKind) == openKind)
+        record.covering[OpenCellKind] = ConnectionField::Uncovered;
+        if (face.GetLinkState(false, {&record, 1}) != ConnectionField::Covered || IsOpenCell(face.GetCells()[cell]))
             return false;
         Part* other = PrimitiveElement::FromField(*face.GetCells()[cell].partner).GetPart();
         return other && appearances.IsCoveredBy(role, *other);
