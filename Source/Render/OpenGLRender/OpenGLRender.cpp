@@ -456,7 +456,7 @@ void OpenGLRender::DrawVertexBuffer() {
 // those lag behind, that grows to gigabytes, and it is kept for later frames. So they get their work early, and now and
 // then we wait for them.
 void OpenGLRender::LimitBacklog(unsigned indexCount) {
-    constexpr unsigned indicesPerFlush = 3 * 20'000, flushesPerWait = 10;
+    constexpr unsigned indicesPerFlush = 3 * 300'000, flushesPerWait = 2;
     unflushedIndexCount += indexCount;
     if (unflushedIndexCount < indicesPerFlush)
         return;
