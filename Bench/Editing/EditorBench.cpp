@@ -103,7 +103,7 @@ FIGURE("Placing, deleting, painting or undoing one of 10,000 bricks", AtMost(5, 
 FIGURE("The same of 30,000, against 10,000", AtMost(1.5)) {
     // In turns, and the best of each: whichever comes first pays for the process's fresh pages.
     double large = INFINITY, small = INFINITY;
-    for (int round = 0; round < 2; ++round) {
+    for (int round = 0; round < 3; ++round) {
         large = std::min(large, LoadedEditor(MakeWall, 30000).TimeSingleEdits());
         small = std::min(small, LoadedEditor(MakeWall, 10000).TimeSingleEdits());
     }
