@@ -9,6 +9,7 @@
 #include "Editing/Tools/MaterialItemControl.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
+#include "Model/Scene.h"
 #include "Platform/Menu.h"
 #include "Platform/OpenGLWindow.h"
 #include "ScriptedUI/ScriptClasses.h"
@@ -168,6 +169,15 @@ TEST_F(FaceTest, ThePaletteFindsWhatPlainWordsMean) {
         EXPECT_EQ(found, c.designs) << c.word;
         EXPECT_EQ(Find("editMode.body.palette.bricks.empty").IsEffectivelyVisible(), c.designs.empty()) << c.word;
     }
+}
+
+TEST_F(FaceTest, TheWordsBesideAnIconDoWhatTheIconDoes) {
+    ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(GetBuildFolder() + "/Models/Car.qbf")));
+    driver->Click(Find("editMode.body.side.tabs.groups"));
+    const unsigned before = face->GetSceneControl().GetScene().GetGroups().Size();
+    FindCommand("editMode.selectAll")->Do();
+    driver->Click(Find("editMode.body.side.groups.hint"));
+    EXPECT_EQ(face->GetSceneControl().GetScene().GetGroups().Size(), before + 1);
 }
 
 TEST_F(FaceTest, AnEmptyGuideTellsHowToBeginOrThatThereIsNothingToBuild) {
