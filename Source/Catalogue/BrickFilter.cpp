@@ -64,6 +64,9 @@ void DescriptionBrickFilter::SetText(const String& wanted) {
     pattern.ToLower();
     match = pattern.IsEmpty() ? nullptr : std::make_unique<StringMatch>(pattern);
     patternWithoutBlanks = DropBlanks(pattern);
+    BasicArray<String> words;
+    pattern.Split(u' ', words);
+    hasLongWord = std::ranges::any_of(words, [](const String& word) { return word.Length() > 4; });
 }
 
 bool DescriptionBrickFilter::NamesColor() const {
@@ -77,12 +80,30 @@ bool DescriptionBrickFilter::NamesColor() const {
     });
 }
 
+// Leaves the name and what stands behind the labels: "Material: 21 - Red".
+static String DropLabels(const String& description) {
+    BasicArray<String> lines;
+    String::SplitLines(description, lines);
+    for (unsigned i = 1; i < lines.Size(); ++i)
+        lines[i] = lines[i].Substring(lines[i].Find(":") + 1);
+    return String::Join(lines, "\n");
+}
+
+static String FindOtherNames(const BrickPalette::Brick& brick) {
+    String names;
+    for (const unsigned number : {brick.mainGroup, brick.designID})
+        if (LocalizedString words; words.Lookup("BrickWords" + ToText(number)))
+            names += u" " + words;
+    return names;
+}
+
 const DescriptionBrickFilter::Searched& DescriptionBrickFilter::Describe(const BrickPalette::Brick& brick) const {
     Searched& searched = descriptions[&brick];
     if (!searched.brick || searched.itemNos != brick.itemNos) {
-        String text = DescribePaletteBrick(*database, brick, paint);
+        String text = DropLabels(DescribePaletteBrick(*database, brick, paint)), otherNames = FindOtherNames(brick);
         text.ToLower();
-        searched = {&brick, text, brick.itemNos, DropBlanks(text)};
+        otherNames.ToLower();
+        searched = {&brick, text, brick.itemNos, DropBlanks(text), {otherNames.begin(), otherNames.end()}};
     }
     return searched;
 }
@@ -100,7 +121,8 @@ bool DescriptionBrickFilter::Match(const BrickPalette::Brick& brick) const {
         return true;
     const Searched& searched = Describe(brick);
     if (spelling == Spelling::Exact)
-        return searched.withoutBlanks.find(patternWithoutBlanks) != std::u16string::npos;
+        return searched.withoutBlanks.find(patternWithoutBlanks) != std::u16string::npos ||
+               searched.otherNames.find(u' ' + patternWithoutBlanks) != std::u16string::npos;
     return match->Distance(searched.lowerCaseText) < tooFar;
 }
 }

@@ -67,7 +67,8 @@ public:
     bool Match(const BrickPalette::Brick& brick) const override { return brick.buyable; }
 };
 
-// Bricks whose description has the text in it, give or take a letter.
+// Bricks whose description has the text in it, give or take a letter, or that people also call so ("BrickWords" in
+// Content/Texts). The labels of the description don't count.
 class DescriptionBrickFilter : public BrickFilter {
 public:
     enum class Spelling { Forgiving, Exact };
@@ -75,8 +76,9 @@ public:
     DescriptionBrickFilter(const RefPointer<const BrickDatabase>& catalogue, const String& wanted);
     void SetText(const String& wanted);
     bool HasText() const { return match != nullptr; }
-    // Whether the text is the name of a colour, or a word of one.
-    bool NamesColor() const;
+    // Whether a wrong letter may be forgiven. In words of up to four letters it makes another word ("tree", "green"),
+    // and so it does in colours.
+    bool MayBeMisspelt() const { return hasLongWord && !NamesColor(); }
     // Forgiving at first. Blanks never count: "2x4" is exactly "2 x 4".
     void SetSpelling(Spelling newSpelling) { spelling = newSpelling; }
     // Describes these now instead of at the first letter, and forgets all others. From now on it goes by `newPaint`, as
@@ -90,13 +92,17 @@ private:
         RefPointer<const BrickPalette::Brick> brick;
         String lowerCaseText, itemNos;
         std::u16string withoutBlanks;
+        std::u16string otherNames; // a blank in front of each
     };
+    // Whether the text is the name of a colour, or a word of one.
+    bool NamesColor() const;
     const Searched& Describe(const BrickPalette::Brick& brick) const;
 
     const RefPointer<const BrickDatabase> database;
     // Null for an empty text, which every brick matches.
     std::unique_ptr<StringMatch> match;
     std::u16string patternWithoutBlanks;
+    bool hasLongWord = false;
     Spelling spelling = Spelling::Forgiving;
     unsigned paint = 0;
     mutable std::unordered_map<const BrickPalette::Brick*, Searched> descriptions;

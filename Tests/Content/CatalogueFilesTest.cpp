@@ -1,5 +1,6 @@
 #include "Catalogue/BrickPaletteBagLoaderPAXML.h"
 #include "Catalogue/Primitive.h"
+#include "Connectivity/ConnectionFieldAxle.h"
 #include "Foundation/TextConversion.h"
 #include "Model/SpecialDesigns.h"
 #include "ModelFiles/ModelLoaderLDraw.h"
@@ -128,6 +129,28 @@ TEST(StarterCatalogue, PalettesHoldWhatTheyList) {
             ASSERT_EQ(brick->buyable, name == "Starter") << name;
     }
     EXPECT_EQ(buckets.size(), 4u);
+}
+
+// A winch drum is of no use without an axle.
+TEST(StarterCatalogue, BoxesHaveWhatFitsTheirHolesAndAxles) {
+    const RefPointer<BrickDatabase> database = LoadCatalogue("db");
+    ASSERT_TRUE(database);
+    for (const String name : {"Starter", "Machines"}) {
+        const RefPointer<BrickPalette::Bag> bag(new BrickPalette::Bag);
+        BasicSet<CollectionEntry> names;
+        ASSERT_TRUE(BrickPaletteBagLoaderPAXML::Load(*OpenBuilt("Palettes/" + name), *bag, *database, names));
+        std::map<const ConnectionField*, unsigned> fields; // with their designs
+        for (const auto& [brick, quantity] : bag->quantities)
+            for (const auto& part : brick->parts)
+                for (const Primitive::Bone& bone : database->GetPrimitive(part->designID)->bones)
+                    for (const auto& field : bone.connectionFields)
+                        if (dynamic_cast<const ConnectionFieldAxle*>(field.Get()))
+                            fields[field.Get()] = part->designID;
+        EXPECT_FALSE(fields.empty());
+        for (const auto& [field, design] : fields)
+            EXPECT_TRUE(std::ranges::any_of(fields, [&](const auto& other) { return field->CanConnect(*other.first); }))
+                << name << ": nothing holds " << design;
+    }
 }
 
 // Every brick that the palette offers, in every colour there is, written to an LDraw file and read again.

@@ -11,6 +11,7 @@ bool BrowserMode::Create() {
     page->AddURLFilter("file:");
     page->AddURLFilter("QMZCommand:");
     SetSubject(page.Get());
+    AddSubject(page.Get());
     Publish("page", *page);
     Publish("close", new FunctionCommand([this] { modes.GoBack(); }));
     return page->Create({.behaviour = TakesMouseInput | TakesKeyboardFocus});
@@ -33,5 +34,15 @@ bool BrowserMode::OnBeforeNavigate(const String& url) {
     if (command.EqualsNoCase("close") && modes.GetMode() == this)
         modes.GoBack();
     return false;
+}
+
+void BrowserMode::OnKeyPressed(Control&, Key key, int, bool) {
+    if (key == Key::Escape && modes.GetMode() == this)
+        modes.GoBack();
+}
+
+void BrowserMode::OnFinalRelease() {
+    ControlObserver::OnFinalRelease();
+    WebBrowserControlObserver::OnFinalRelease();
 }
 }

@@ -152,7 +152,7 @@ bool BrickPaletteControl::MatchItems() {
 void BrickPaletteControl::ApplyFilter() {
     // Always forgiving, "red" would find all that is green.
     descriptionFilter->SetSpelling(DescriptionBrickFilter::Spelling::Exact);
-    if (!MatchItems() && !descriptionFilter->NamesColor()) {
+    if (!MatchItems() && descriptionFilter->MayBeMisspelt()) {
         descriptionFilter->SetSpelling(DescriptionBrickFilter::Spelling::Forgiving);
         MatchItems();
     }

@@ -54,7 +54,7 @@ public:
     void SetItemsMaterial(unsigned material);
 
     // Any text opens all groups. A wrong letter is forgiven where no brick has the text as it was typed, unless
-    // that is a colour.
+    // that is a colour or short.
     void SetBrickFilterDescription(const String& text);
     void AddFilter(const RefPointer<BrickFilter>& added) override;
     void RemoveFiltersOfKind(const BrickFilter& like) override;

@@ -56,6 +56,12 @@ TEST_F(BrowserModeTest, ADeadLinkLeadsToTheErrorPageAndThatBackToTheModel) {
     EXPECT_EQ(failures.count, 2);
 }
 
+TEST_F(BrowserModeTest, EscapeLeadsBackToTheModel) {
+    modes.Enter(*help);
+    PressKey(Key::Escape);
+    EXPECT_EQ(modes.GetMode(), build.Get());
+}
+
 TEST_F(BrowserModeTest, LinksThatItRefusesLeaveThePageAsItIs) {
     const std::string witness = "<script>onclick = () => setTimeout(() => document.body.style.background = '#fff', 300)"
                                 "</script>";

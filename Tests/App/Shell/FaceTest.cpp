@@ -1,3 +1,4 @@
+#include "App/Panels/BrickPaletteControl.h"
 #include "App/Shell/DocumentFile.h"
 #include "App/Shell/PaletteLoading.h"
 #include "App/Shell/UserInterface.h"
@@ -8,6 +9,7 @@
 #include "Editing/Tools/MaterialItemControl.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
+#include "Model/Scene.h"
 #include "Platform/Menu.h"
 #include "Platform/OpenGLWindow.h"
 #include "ScriptedUI/ScriptClasses.h"
@@ -145,6 +147,37 @@ TEST_F(FaceTest, GroupsTakeTheHintsPlaceAndTheDeepestCanBeScrolledTo) {
     const Vector2 knob = driver->GetCenter(Find(list + "sidewaysTrack.knob"));
     driver->Drag(knob, knob + Vector2(120, 0));
     EXPECT_EQ(GetPlace(list + "content").x1, GetPlace(list + "view").x1);
+}
+
+TEST_F(FaceTest, ThePaletteFindsWhatPlainWordsMean) {
+    const auto bricks = ObjectOf<BrickPaletteControl>(Get("QMZ.brickPaletteControl"));
+    const struct {
+        const char* word;
+        std::set<unsigned> designs;
+    } cases[] = {
+        {"tree", {3501}},       {"man", {9031}},     {"chair", {3601}}, {"hair", {4041}}, // in no "chair"
+        {"hats", {4042, 4043}}, {"ladders", {3409}},                                      // a letter too many
+        {"gear", {}},     // no "hinge" either; this edition has none
+        {"material", {}}, // only a label
+    };
+    for (const auto& c : cases) {
+        bricks->SetBrickFilterDescription(c.word);
+        std::set<unsigned> found;
+        for (const RefPointer<Control>& cell : bricks->GetControls())
+            if (const auto* thumbnail = dynamic_cast<BricksControl*>(cell.Get()))
+                found.insert(thumbnail->GetBricks().Front()->GetDesignID());
+        EXPECT_EQ(found, c.designs) << c.word;
+        EXPECT_EQ(Find("editMode.body.palette.bricks.empty").IsEffectivelyVisible(), c.designs.empty()) << c.word;
+    }
+}
+
+TEST_F(FaceTest, TheWordsBesideAnIconDoWhatTheIconDoes) {
+    ASSERT_TRUE(face->GetDocument().Open(OpenNativePath(GetBuildFolder() + "/Models/Car.qbf")));
+    driver->Click(Find("editMode.body.side.tabs.groups"));
+    const unsigned before = face->GetSceneControl().GetScene().GetGroups().Size();
+    FindCommand("editMode.selectAll")->Do();
+    driver->Click(Find("editMode.body.side.groups.hint"));
+    EXPECT_EQ(face->GetSceneControl().GetScene().GetGroups().Size(), before + 1);
 }
 
 TEST_F(FaceTest, AnEmptyGuideTellsHowToBeginOrThatThereIsNothingToBuild) {
