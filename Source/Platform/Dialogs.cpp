@@ -151,6 +151,10 @@ static DialogReply Decline(const DialogRequest& request) {
 }
 
 DialogReply Dialogs::Show(const DialogRequest& request) {
+    struct Counted {
+        Counted() { ++openDialogs; }
+        ~Counted() { --openDialogs; }
+    } counted;
     if (answererInPlaceOfUser)
         return answererInPlaceOfUser(request);
     if (!Desktop::Connect()) {
@@ -158,10 +162,6 @@ DialogReply Dialogs::Show(const DialogRequest& request) {
             std::fprintf(stderr, "%s\n", request.text.ToUTF8().Data());
         return Decline(request);
     }
-    struct Counted {
-        Counted() { ++openDialogs; }
-        ~Counted() { --openDialogs; }
-    } counted;
     if (request.kind == DialogRequest::Kind::Print)
         return {.button = request.choosePrinter() ? 0 : 1};
     return IsBox(request) ? ShowBox(request) : FileDialog(request).Ask();

@@ -2,6 +2,8 @@
 #include "Platform/EventGuard.h"
 #include <QGuiApplication>
 #include <QSessionManager>
+#include <QSocketNotifier>
+#include <QTimer>
 
 namespace PLOQ {
 LoggingOut::LoggingOut(Application& asked) : application(asked) {
@@ -11,8 +13,8 @@ LoggingOut::LoggingOut(Application& asked) : application(asked) {
 }
 
 void LoggingOut::OnAsked(QSessionManager& manager) {
-    hasAgreed = false;
-    // A manager that lets nobody talk takes no objection either. The user is still asked when it tells us to end.
+    // Where nobody may talk, nobody may object either. Many managers ask so once more when all have agreed, and then
+    // the answer from before still holds. Without one, the user is asked when the manager tells us to end.
     if (!application.HasUnsavedWork() || !manager.allowsInteraction())
         return;
     hasAgreed = application.CanQuit();
@@ -21,16 +23,42 @@ void LoggingOut::OnAsked(QSessionManager& manager) {
 }
 
 bool LoggingOut::eventFilter(QObject* receiver, QEvent* event) {
-    // Qt doesn't tell when another program has cancelled. But then the user goes on working.
-    if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress)
+    switch (event->type()) {
+    case QEvent::KeyPress:
+    case QEvent::MouseButtonPress:
+        // Qt doesn't tell when another program has cancelled. But then the user goes on working.
         hasAgreed = false;
-    // Otherwise Qt presses the close button of every window.
-    if (!hasAgreed || receiver != qGuiApp || event->type() != QEvent::Quit)
         return false;
-    GuardEvent([this] {
-        application.OnQuit();
-        application.Quit(true);
-    });
+    case QEvent::SockAct: return KeepWaiting(*receiver);
+    case QEvent::Quit:
+        // Qt would press the close button of every window, and a modal one ignores that.
+        if (receiver == qGuiApp)
+            GuardEvent([this] { End(); });
+        return receiver == qGuiApp;
+    default: return false;
+    }
+}
+
+// The manager's next question or order is left unread while there is work to lose and a box keeps us from asking about
+// it: the answer must be given at once, and the box can't be closed from within.
+bool LoggingOut::KeepWaiting(QObject& notifier) {
+    constexpr int pauseMs = 100;
+    // Qt has no public name for the line to the manager.
+    const bool isFromManager = notifier.parent() && notifier.parent()->inherits("QSmSocketReceiver");
+    if (!isFromManager || application.CanAskUser() || !application.HasUnsavedWork())
+        return false;
+    auto& line = static_cast<QSocketNotifier&>(notifier);
+    line.setEnabled(false);
+    QTimer::singleShot(pauseMs, &line, [&line] { line.setEnabled(true); });
     return true;
+}
+
+void LoggingOut::End() {
+    if (!hasAgreed) {
+        application.RequestQuit();
+        return;
+    }
+    application.OnQuit();
+    application.Quit(true);
 }
 }

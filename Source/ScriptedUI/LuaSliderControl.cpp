@@ -132,7 +132,9 @@ void LuaSliderControl::OnTrackPressed(const Vector2& point) {
 }
 
 void LuaSliderControl::Page(bool increases) {
-    SetValue(value + (increases ? 1 : -1) * (range.max - range.min) / PagesInRange);
+    // Less than a step could lead back to the same value.
+    const double page = std::fmax((range.max - range.min) / PagesInRange, range.step);
+    SetValue(increases ? value + page : value - page);
 }
 
 void LuaSliderControl::LayoutEvents(const LayoutElement& element, LayoutContext& context) {

@@ -8,6 +8,10 @@
 namespace PLOQ {
 static unsigned newsUnderWay = 0;
 
+static bool IsProgramFree() {
+    return newsUnderWay == 0 && Application::Get()->CanAskUser();
+}
+
 NewsForScripts::NewsForScripts() {
     ++newsUnderWay;
 }
@@ -34,6 +38,9 @@ public:
 
 private:
     void Update() override {
+        // The updates go on behind a dialog that a menu has opened.
+        if (!IsProgramFree())
+            return;
         Detach();
         for (const std::function<void()>& work : std::exchange(waiting, {}))
             work();
@@ -44,9 +51,9 @@ private:
 }
 
 void DoWhenProgramIsFree(LuaState& state, std::function<void()> work) {
-    if (newsUnderWay > 0 || Application::Get()->IsInModalLoop())
-        WaitingWork::Of(state)->Add(std::move(work));
-    else
+    if (IsProgramFree())
         work();
+    else
+        WaitingWork::Of(state)->Add(std::move(work));
 }
 }

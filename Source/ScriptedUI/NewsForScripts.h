@@ -18,7 +18,7 @@ public:
 };
 
 // For script methods that change the model, the mode or the tool. The work is done at once, unless scripts are hearing
-// news or a modal loop runs: then at the next update of the main loop, in the order of asking, if the state still
-// lives.
+// news or a box or dialog waits for the user: then at the next update of the main loop after that, in the order of
+// asking, if the state still lives.
 void DoWhenProgramIsFree(LuaState& state, std::function<void()> work);
 }

@@ -12,6 +12,7 @@ public:
 
     T* GetAdapted() const { return adapted.Get(); }
     Object* GetWrapped() const override { return adapted.Get(); }
+    const std::type_info& GetShownType() const override { return adapted ? typeid(*adapted) : typeid(*this); }
 
 protected:
     void OnBound(const LuaObject& table) override {

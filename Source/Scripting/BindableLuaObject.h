@@ -23,6 +23,8 @@ public:
 
     // What this object stands for, such as a control. Script methods may ask for either of the two.
     virtual Object* GetWrapped() const { return nullptr; }
+    // What messages to the authors of scripts call it by.
+    virtual const std::type_info& GetShownType() const { return typeid(*this); }
 
 protected:
     virtual void OnBound(const LuaObject& /*table*/) {}

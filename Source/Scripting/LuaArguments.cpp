@@ -62,7 +62,7 @@ void* LuaArguments::RequireObject(int index, ObjectCaster cast, const std::type_
         return object;
     const BindableLuaObject* bound = binding ? binding->object : nullptr;
     Refuse(index, GetPlainClassName(type) + " expected, got " +
-                      (bound ? GetPlainClassName(typeid(*bound)) : AString("unbound Lua object")));
+                      (bound ? GetPlainClassName(bound->GetShownType()) : AString("unbound Lua object")));
 }
 
 void LuaArguments::Refuse(int index, const AString& reason) const {

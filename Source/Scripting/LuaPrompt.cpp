@@ -19,7 +19,8 @@ static String Describe(const LuaObject& value) {
     case LuaType::Table: break;
     }
     const BindableLuaObject* object = ObjectOf<BindableLuaObject>(value).Get();
-    return object ? String("[Table] - bound to [" + GetPlainClassName(typeid(*object)) + "]") : String("[Table]");
+    return object ? String("[Table] - bound to [" + GetPlainClassName(object->GetShownType()) + "]")
+                  : String("[Table]");
 }
 
 static String DescribeWithContents(const LuaObject& value) {

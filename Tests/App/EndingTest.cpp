@@ -21,8 +21,9 @@ namespace {
 // meet the display after it is made are its clients.
 class SessionManager {
 public:
-    enum Order : char { AskToLogOut, CancelLogout, TellToEnd };
-    // What the program has made of AskToLogOut.
+    // Many managers ask a second time when all programs have agreed, and let nobody talk then.
+    enum Order : char { AskToLogOut, AskOnceMore, CancelLogout, TellToEnd };
+    // What the program has made of a question.
     enum Outcome : char { NoAnswer, AgreedAtOnce, AgreedAfterTalking, Objected };
 
     SessionManager() {
@@ -45,9 +46,9 @@ public:
     }
 
     void Do(Order order) const { send(line, &order, 1, MSG_NOSIGNAL); }
-    Outcome WaitForOutcome() const {
+    Outcome WaitForOutcome(int patienceMs = 60000) const {
         Outcome told = NoAnswer;
-        if (pollfd waiting{line, POLLIN, 0}; poll(&waiting, 1, 60000) > 0)
+        if (pollfd waiting{line, POLLIN, 0}; poll(&waiting, 1, patienceMs) > 0)
             recv(line, &told, 1, 0);
         return told;
     }
@@ -88,10 +89,12 @@ private:
             if (recv(line, &order, 1, 0) <= 0)
                 return false;
             outcome = AgreedAtOnce;
-            if (order == AskToLogOut)
-                SmsSaveYourself(client, SmSaveBoth, True, SmInteractStyleAny, False);
-            else
-                (order == CancelLogout ? SmsShutdownCancelled : SmsDie)(client);
+            switch (order) {
+            case AskToLogOut: SmsSaveYourself(client, SmSaveBoth, True, SmInteractStyleAny, False); break;
+            case AskOnceMore: SmsSaveYourself(client, SmSaveBoth, True, SmInteractStyleNone, False); break;
+            case CancelLogout: SmsShutdownCancelled(client); break;
+            case TellToEnd: SmsDie(client); break;
+            }
         }
         return true;
     }
@@ -144,6 +147,18 @@ public:
         person.Look([&] { person.GetFace().GetPreferencesDialog().Cancel(); });
     }
 
+    // A dialog of the desktop can't be left to ask about the change.
+    void LogOutBehindADialog() {
+        person.Press("ctrl+o");
+        person.WaitFor([&] { return IsAsked(); });
+        session.Do(SessionManager::AskToLogOut);
+        EXPECT_EQ(session.WaitForOutcome(300), SessionManager::NoAnswer);
+        person.Press("Escape");
+        Answer("Cancel");
+        EXPECT_EQ(session.WaitForOutcome(), SessionManager::Objected);
+        session.Do(SessionManager::CancelLogout);
+    }
+
     void CancelALogout() {
         session.Do(SessionManager::AskToLogOut);
         Answer("Cancel");
@@ -156,6 +171,8 @@ public:
         session.Do(SessionManager::AskToLogOut);
         Answer("Don't save");
         EXPECT_EQ(session.WaitForOutcome(), SessionManager::AgreedAfterTalking);
+        session.Do(SessionManager::AskOnceMore);
+        EXPECT_EQ(session.WaitForOutcome(), SessionManager::AgreedAtOnce);
         session.Do(SessionManager::TellToEnd);
     }
 
@@ -183,6 +200,7 @@ TEST(Ending, SignalsAndLoggingOutWaitForTheUsersAnswer) {
         evening.LogOutWithoutChanges();
         evening.CancelTwoSignals();
         evening.CancelALogout();
+        evening.LogOutBehindADialog();
         evening.GiveTheChangeUp();
     }));
     // While there still is a manager to take leave of.

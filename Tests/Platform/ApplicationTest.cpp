@@ -187,6 +187,19 @@ TEST_F(ApplicationTest, EndsInOrderWhenTheSystemAsksEvenBehindABox) {
     EXPECT_TRUE(isDone);
 }
 
+TEST_F(ApplicationTest, TheDesktopEndsItInSpiteOfAModalWindow) {
+    Open();
+    window->SetModal(true);
+    int updates = 0;
+    RefPointer<OnUpdate> desktop(new OnUpdate(systemUpdater.Get(), [&] {
+        if (++updates == 1)
+            QCoreApplication::quit(); // does what an order of the session manager does
+        else if (updates == 100)
+            application.Quit(false);
+    }));
+    EXPECT_TRUE(application.Run());
+}
+
 TEST_F(ApplicationTest, TheTickGoesOnBehindABoxThatAnUpdateOpened) {
     int updates = 0, systemUpdates = 0;
     RefPointer<OnUpdate> begin(new OnUpdate(updater.Get(), [&] {

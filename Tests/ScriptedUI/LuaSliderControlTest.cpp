@@ -62,6 +62,16 @@ TEST_F(LuaSliderControlTest, StepButtonsPageAndAreDisabledAtTheEnds) {
     EXPECT_EQ(GetValue(), "97");
 }
 
+TEST_F(LuaSliderControlTest, APageIsOneStepAtLeast) {
+    scripts.Run("button = Control:New(background); button:SetRect(200, 0, 20, 20)");
+    scripts.Run("knob:SetMinMaxStep(0, 4, 1); knob:SetIncButton(button)");
+    Click(*scripts.Find("button"));
+    EXPECT_EQ(GetValue(), "1");
+    scripts.Run("knob:SetIncButton(); knob:SetDecButton(button)");
+    Click(*scripts.Find("button"));
+    EXPECT_EQ(GetValue(), "0");
+}
+
 TEST_F(LuaSliderControlTest, AProportionalKnobFollowsItsTrack) {
     scripts.Run("knob:SetProportional()");
     EXPECT_EQ(scripts.Evaluate("knob:GetVisible()"), "false");

@@ -48,7 +48,7 @@ TEST_F(LuaClassTest, ReadsArgumentsByTheTypesOfParameters) {
     const std::pair<const char*, const char*> cases[] = {
         {"Lamp.GetPower({})", "Lamp expected, got unbound Lua object"},
         {"Lamp.GetPower({__object = io.stdout})", "Lamp expected, got unbound Lua object"},
-        {"Lamp.GetPower(spare.parts.bulb)", "Lamp expected, got Adapter"},
+        {"Lamp.GetPower(spare.parts.bulb)", "Lamp expected, got Bulb"},
         {"lamp:SetPower('much')", "number expected"},
         {"lamp:SetPower(0/0)", "finite number expected"},
         {"lamp:Echo(1, 1)", "string expected"},

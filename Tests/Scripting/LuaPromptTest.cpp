@@ -16,8 +16,7 @@ TEST(LuaPrompt, RunsLinesAndPrintsValuesAndErrors) {
         {"/p  t ", ">/p  t |[Table]\r\n  1 = \"a\"\r\n  2 = [C Function]\r\n  3 = [Table]\r\n  4 = 0|"},
         {"/p", ">/p|nil|"},
         {"/pt", ">/pt|"},
-        {"/p thing", ">/p thing|[Table] - bound to [AdapterBindableLuaObjectBase<Object, BindableLuaObject>]\r\n"
-                     "  \"__object\" = [User data]|"},
+        {"/p thing", ">/p thing|[Table] - bound to [Object]\r\n  \"__object\" = [User data]|"},
         {"error('no', 0)", ">error('no', 0)|no|"},
     };
     for (const auto& [line, expected] : cases) {

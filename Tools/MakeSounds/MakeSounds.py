@@ -10,6 +10,9 @@ import subprocess
 import wave
 
 RATE = 44100
+# The player starts its clock before the device takes anything, and leaves out what is late by then. On a busy machine
+# that was the loudest part of a click.
+SILENCE_SECONDS = 0.04
 
 
 def click(tones, noise, seconds):
@@ -32,6 +35,7 @@ def click(tones, noise, seconds):
 
 
 def save_sound(name, samples):
+    samples = [0.0] * int(SILENCE_SECONDS * RATE) + samples
     with wave.open("/tmp/sound.wav", "wb") as sound:
         sound.setnchannels(1)
         sound.setsampwidth(2)

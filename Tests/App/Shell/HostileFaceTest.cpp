@@ -295,6 +295,23 @@ TEST_F(HostileFaceTest, WhatAScriptAsksForInTheMiddleOfAChangeIsDoneAfterwards) 
     Run("assert(QMZ.commands.showEditMode:GetToggled() and QMZ.sceneManager:GetCurrentTool() == QMZ.tools.hingeTool)");
 }
 
+TEST_F(HostileFaceTest, NoDialogOpensOnAnother) {
+    Start();
+    int dialogs = 0;
+    Dialogs::SetAnswerer([&](const DialogRequest&) {
+        if (++dialogs == 1) {
+            Run("QMZ.commands.saveAs:Do()");
+            driver->Update();
+            EXPECT_EQ(dialogs, 1);
+        }
+        return DialogReply{.button = 1};
+    });
+    Run("QMZ.commands.saveAs:Do()");
+    EXPECT_EQ(dialogs, 1);
+    driver->Update();
+    EXPECT_EQ(dialogs, 2);
+}
+
 TEST_F(HostileFaceTest, AMissingClassIsAnErrorOfTheScripts) {
     Start();
     Run("Tool = nil; QMZ.tools = {}; collectgarbage()");
