@@ -7,6 +7,7 @@
 #include "Editing/SceneSelection.h"
 #include "Editing/Scenery.h"
 #include "Foundation/Clock.h"
+#include "Foundation/TraceHook.h"
 #include "Model/Brick.h"
 #include "Model/Part.h"
 #include "Model/Scene.h"
@@ -122,6 +123,7 @@ void SceneRenderer::SetPostProcessingEffect(PostProcessingEffect* newEffect) {
         effect->ReleaseRenderTargets();
     effect = newEffect;
     effectSize = {};
+    effectRefusedAtMs.reset();
     effect ? control.AddBehaviour(KeepsBuffer) : control.RemoveBehaviour(KeepsBuffer);
     control.RequestRedraw();
 }
@@ -133,15 +135,34 @@ void SceneRenderer::SelectPostProcessingEffect(unsigned index) {
 }
 
 bool SceneRenderer::PrepareEffect() {
-    const Texture* buffer = control.GetRender().GetRenderTarget();
-    if (!effect || !buffer || buffer != control.GetBuffer())
+    if (!effect)
         return false;
-    if (effectSize != control.GetSize() || effectBufferSize != buffer->GetAllocatedSize()) {
+    // Asking a full card for so much takes a while, so not with every frame.
+    constexpr std::uint64_t pauseMs = 1000;
+    const bool isPausing = effectRefusedAtMs && GetMilliseconds() - *effectRefusedAtMs < pauseMs;
+    if (!control.HasBehaviour(KeepsBuffer)) {
+        // The next frame is drawn through it.
+        if (!isPausing)
+            NoteRefusal(!control.AddBehaviour(KeepsBuffer));
+        return false;
+    }
+    const Texture* buffer = control.GetRender().GetRenderTarget();
+    if (!buffer || buffer != control.GetBuffer())
+        return false;
+    const bool isResized = effectSize != control.GetSize() || effectBufferSize != buffer->GetAllocatedSize();
+    if (isResized || (!isEffectUsable && !isPausing)) {
         effectSize = control.GetSize();
         effectBufferSize = buffer->GetAllocatedSize();
         isEffectUsable = effect->Resize(effectSize, effectBufferSize);
+        NoteRefusal(!isEffectUsable);
     }
     return isEffectUsable;
+}
+
+void SceneRenderer::NoteRefusal(bool isRefused) {
+    if (isRefused && !effectRefusedAtMs)
+        TraceLine(String("The graphics card has no room for the effect ") + effect->GetName() + ". It is tried again.");
+    effectRefusedAtMs = isRefused ? std::optional(GetMilliseconds()) : std::nullopt;
 }
 
 void SceneRenderer::ApplyEffect(RenderQueue& drawn) {

@@ -95,6 +95,7 @@ private:
     Grid& GetFittedGrid();
     // False when the frame has to do without it.
     bool PrepareEffect();
+    void NoteRefusal(bool isRefused);
     void ApplyEffect(RenderQueue& drawn);
     void UpdateMeshes();
     void QueueScene(Render& render, RenderQueue& opaque, RenderQueue& second);
@@ -114,6 +115,8 @@ private:
     // What the effect was last resized for, and whether it could be.
     Vector2 effectSize, effectBufferSize;
     bool isEffectUsable = false;
+    // By a graphics card without room for the effect or for the control's buffer.
+    std::optional<std::uint64_t> effectRefusedAtMs;
 
     // Made with the next frame when it is null.
     RefPointer<SingleMesh> selectionBoxes;

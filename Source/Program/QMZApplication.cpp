@@ -1,8 +1,10 @@
 #include "Program/QMZApplication.h"
 #include "Catalogue/BrickGeometry.h"
 #include "Catalogue/BrickPalette.h"
+#include "Foundation/TraceHook.h"
 #include "Platform/SimpleSound.h"
 #include "Program/RecentModelList.h"
+#include "Render/BrickMaterials.h"
 #include "Render/Font.h"
 #include "Render/PostProcessor.h"
 #include "Render/Render.h"
@@ -60,6 +62,12 @@ QMZApplication::QMZApplication(const String& name, BasicArray<String>& arguments
 
 QMZApplication::~QMZApplication() = default;
 
+static bool CanDrawBricks(Render& render, bool withRoundEdges) {
+    const RefPointer<Directory> assets = GetStandardDirectory(StandardDirectoryKind::Assets);
+    BrickGeometry::SetLoadRoundEdgeData(withRoundEdges);
+    return BrickMaterials(render, assets ? assets->OpenDirectory("Shaders") : nullptr).AreShadersUsable();
+}
+
 void QMZApplication::BeginDrawing(Render& render) {
     const RefPointer<Preferences> preferences = Preferences::Instance();
     const bool hasShaders = render.AreShadersAvailable();
@@ -68,6 +76,15 @@ void QMZApplication::BeginDrawing(Render& render) {
     isRoundEdgeSupported = hasShaders && render.GetMaxVertexTextureUnits() > 0;
     useRoundEdges = isRoundEdgeSupported && useShadersInScene && useShadersInPalette &&
                     preferences->GetBoolOr("UseRoundEdges", true);
+    // Some drivers promise more than they can do.
+    if (useRoundEdges && !CanDrawBricks(render, useRoundEdges)) {
+        TraceLine("The graphics driver can't run the shaders for round edges. Bricks are drawn without them.");
+        useRoundEdges = isRoundEdgeSupported = false;
+    }
+    if (!useRoundEdges && (useShadersInScene || useShadersInPalette) && !CanDrawBricks(render, useRoundEdges)) {
+        TraceLine("The graphics driver can't run the shaders for bricks. They are drawn without any.");
+        useShadersInScene = useShadersInPalette = isRoundEdgeSupported = false;
+    }
     BrickGeometry::SetLoadRoundEdgeData(useRoundEdges);
 
     MakeFonts(render);

@@ -3,6 +3,8 @@
 #include "Render/Render.h"
 #include "Render/ShadedRoundEdgeMaterial.h"
 #include "Render/TexturedMaterial.h"
+#include <algorithm>
+#include <array>
 
 namespace PLOQ {
 BrickMaterials::BrickMaterials(Render& renderer, const RefPointer<Directory>& shaders)
@@ -20,6 +22,11 @@ RefPointer<Shader> BrickMaterials::LoadShader(const char* name, Use use) const {
         return nullptr;
     Shader::LoadArgs args(path);
     return render.CreateShader(args);
+}
+
+bool BrickMaterials::AreShadersUsable() const {
+    return std::ranges::all_of(std::array{"ShinyPlastic", "ShinySteel", "Decal"},
+                               [this](const char* name) { return LoadShader(name, Use::Scene) != nullptr; });
 }
 
 RefPointer<Material> BrickMaterials::Create(const MaterialManual& manual, unsigned material, Use use) const {

@@ -29,6 +29,9 @@ public:
     BrickMaterials(Render& renderer, const RefPointer<Directory>& shaders);
     ~BrickMaterials();
 
+    // Some drivers promise shaders, and then fail to compile them. Slow for the first time.
+    bool AreShadersUsable() const;
+
     RefPointer<Material> Create(const MaterialManual& manual, unsigned material, Use use) const;
     // The highlight comes from the type, not from the colours.
     RefPointer<Material> Create(MaterialManual::MaterialType type, MaterialColors colors, Use use) const;

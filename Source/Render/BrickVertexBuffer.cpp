@@ -36,8 +36,6 @@ RefPointer<VertexBuffer> CreateBrickVertexBuffer(Render& render, const BrickGeom
     if (!geometry.textureCoordinates.IsEmpty())
         buffer->SetTexCoordsRaw(geometry.textureCoordinates.Data(), 0);
     buffer->SetIndices(reinterpret_cast<const int*>(geometry.indices.Data()), 0, indexCount, 0);
-    if (!dynamic)
-        buffer->Seal();
-    return buffer;
+    return dynamic || buffer->Seal() ? buffer : nullptr;
 }
 }

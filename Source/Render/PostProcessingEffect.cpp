@@ -74,7 +74,11 @@ void PostProcessingEffect::ReleaseRenderTargets() {
 
 void PostProcessingEffect::BeginScene(const Color& clearColor) {
     render.SetRenderTarget(colorTarget.Get());
-    render.SetClearColor(clearColor);
+    Clear(clearColor);
+}
+
+void PostProcessingEffect::Clear(const Color& color) {
+    render.SetClearColor(color);
     render.Clear(Render::ColorBuffer | Render::DepthBuffer | Render::StencilBuffer);
 }
 

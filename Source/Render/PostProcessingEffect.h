@@ -58,6 +58,9 @@ public:
     virtual String GetName() const = 0;
 
 protected:
+    // Colours, depths and stencils of the present target.
+    void Clear(const Color& color);
+
     // While it lives, the renderer draws flat pictures of the target's size.
     class FullScreenStage {
     public:

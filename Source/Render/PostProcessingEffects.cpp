@@ -36,6 +36,7 @@ void PostProcessingEffectSceneNormals::Apply(const Frame& frame) {
     DrawNormals(*frame.scene);
     const FullScreenStage stage(render, *frame.target);
     DrawPass(*frame.target, *shader, {GetNormals()}, Blending::On);
+    KeepSceneDepth(*frame.target);
 }
 
 // Edge detection
@@ -59,6 +60,7 @@ void PostProcessingEffectEdgeDetection::Apply(const Frame& frame) {
     shader->SetUniformFloat1("pixelSizeX", size.x);
     shader->SetUniformFloat1("pixelSizeY", size.y);
     DrawPass(*frame.target, *shader, {GetNormals(), GetSceneDepth()}, Blending::On);
+    KeepSceneDepth(*frame.target);
 }
 
 // SSAO

@@ -10,7 +10,8 @@ public:
 
     bool Initialize() override { return true; }
     bool Resize(const Vector2&, const Vector2&) override { return true; }
-    void BeginScene(const Color&) override {}
+    // The scene goes straight into the view's own target.
+    void BeginScene(const Color& clearColor) override { Clear(clearColor); }
     void Apply(const Frame&) override {}
     bool LoadShaders() override { return true; }
     String GetName() const override { return "None"; }

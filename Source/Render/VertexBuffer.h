@@ -63,8 +63,9 @@ public:
     virtual bool SetIndices(const int* source, unsigned first, unsigned count, int base) = 0;
 
     // Nothing will be set or read any more: what lies on the graphics card is kept there alone, which halves its
-    // memory. Setters may then answer false, and the arrays be null.
-    virtual void Seal() = 0;
+    // memory. Setters may then answer false, and the arrays be null. False when the card has no room for all: such a
+    // buffer draws nothing.
+    [[nodiscard]] virtual bool Seal() = 0;
 
     // The arrays as they were set, or null. `stride` becomes the bytes from one vertex to the next; it may be null.
     virtual const float* GetPositions(int* stride, unsigned set) const = 0;

@@ -66,10 +66,10 @@ RefPointer<VertexBuffer> BrickBatch::Merge(Render& render, BrickGeometry& scratc
     return CreateBrickVertexBuffer(render, scratch, false);
 }
 
-void BrickBatch::Build(SceneResources& resources, BrickGeometry& scratch) {
+bool BrickBatch::Build(SceneResources& resources, BrickGeometry& scratch) {
     built = {};
     if (members.IsEmpty())
-        return;
+        return true;
     const BatchMember& first = *members.Front();
     const GeometryPatch& patch = first.slice.patches.Front();
     // A whole face by itself is on the graphics card once, for all parts of its design.
@@ -78,7 +78,7 @@ void BrickBatch::Build(SceneResources& resources, BrickGeometry& scratch) {
                                                 ? resources.GetPartMesh(first.element.GetPrimitive(), patch.face)
                                                 : Merge(resources.GetRender(), scratch);
     if (!buffer)
-        return;
+        return false;
     built = {new SingleMesh(first.slice.material, buffer.Get()), isWholeFace ? first.place : Matrix3D()};
     built.mesh->liesOnSeeThrough = first.slice.liesOnSeeThrough;
     role = first.slice.role;
@@ -88,6 +88,7 @@ void BrickBatch::Build(SceneResources& resources, BrickGeometry& scratch) {
         box.Expand(BoundingBox::Transform(member->element.GetPrimitive().geometryBounds, member->place));
     sphere = Sphere(box);
     PlaceMesh();
+    return true;
 }
 
 float BrickBatch::GetDepthFrom(const Vector3& eye) const {

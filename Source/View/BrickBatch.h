@@ -33,7 +33,8 @@ public:
     void FollowMoves(BasicArray<RefPointer<Part>>& strays);
 
     // Makes the mesh for the present members; until then the former one is drawn. `scratch` only lends its memory.
-    void Build(SceneResources& resources, BrickGeometry& scratch);
+    // False when the graphics card has no room for it.
+    [[nodiscard]] bool Build(SceneResources& resources, BrickGeometry& scratch);
     // Null when there is none.
     SingleMesh* GetMesh() const { return built.mesh.Get(); }
     const Matrix3D& GetMeshTransform() const { return meshToWorld; }

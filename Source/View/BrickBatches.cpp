@@ -1,5 +1,6 @@
 #include "View/BrickBatches.h"
 #include "Foundation/Frustum.h"
+#include "Foundation/TraceHook.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/RigidElement.h"
@@ -109,7 +110,20 @@ void BrickBatches::BuildNext() {
     if (batch.IsEmpty())
         Delete(batch);
     else
-        batch.Build(resources, scratch);
+        Build(batch);
+}
+
+bool BrickBatches::Build(Batch& batch) {
+    batch.isRefused = !batch.Build(resources, scratch);
+    if (batch.isRefused && !std::exchange(isCardFull, true))
+        TraceLine("The graphics card has no room for some of the bricks. They are tried again with every picture.");
+    return !batch.isRefused;
+}
+
+void BrickBatches::BuildRefused() {
+    isCardFull = isCardFull && !std::ranges::all_of(batches, [this](const std::unique_ptr<Batch>& batch) {
+                     return !batch->isRefused || Build(*batch);
+                 });
 }
 
 static Frustum FindSight(const Camera& camera) {

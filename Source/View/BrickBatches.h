@@ -24,6 +24,8 @@ public:
     bool IsBuilt() const { return stale.IsEmpty(); }
     // One of the batches that have changed.
     void BuildNext();
+    // What the graphics card had no room for, until it refuses once more.
+    void BuildRefused();
 
     void Queue(RenderQueue& queue, const Camera& camera, float fadedOpacity) const;
     unsigned CountTriangles() const;
@@ -35,7 +37,7 @@ private:
         // None for a batch that takes no further members.
         std::optional<Key> key;
         unsigned index = 0;
-        bool isStale = false;
+        bool isStale = false, isRefused = false;
     };
     struct Record {
         RefPointer<Part> part;
@@ -47,6 +49,7 @@ private:
     static Key MakeKey(const BatchMember& member, const Record& record);
     Batch& FindBatchFor(const BatchMember& member, const Record& record);
     void MarkStale(Batch& batch);
+    bool Build(Batch& batch);
     void Delete(Batch& batch);
 
     SceneResources& resources;
@@ -54,7 +57,7 @@ private:
     BasicArray<std::unique_ptr<Batch>> batches;
     BasicMap<Key, BasicArray<Batch*>> batchesByKey;
     BasicArray<Batch*> stale;
-    bool areBodiesForgotten = false;
+    bool areBodiesForgotten = false, isCardFull = false;
     BrickGeometry scratch;
 };
 }

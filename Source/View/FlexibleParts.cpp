@@ -21,13 +21,17 @@ void FlexibleParts::Renew(Part& part) {
     Record record{&part, role, GetBoneTransforms(part), {}};
     for (unsigned face = 0; face < DesignGeometries::CountFaces(part.GetPrimitive()); ++face) {
         const auto [surface, print] = appearances.GetMaterials(part, face);
-        const RefPointer<SingleMesh> mesh = surface ? CreateFaceMesh(part, face, surface, resources).mesh : nullptr;
+        const BrickGeometry* geometry = resources.GetFlexGeometry(part.GetPrimitive(), face);
+        if (!surface || !geometry)
+            continue;
+        const RefPointer<SingleMesh> mesh = CreateFaceMesh(part, face, surface, resources).mesh;
+        record.isRefused |= !mesh;
         if (!mesh)
             continue;
         const RefPointer<SingleMesh> decalMesh = print ? new SingleMesh(print, mesh->GetVertexBuffer()) : nullptr;
         if (decalMesh)
             decalMesh->liesOnSeeThrough = !surface->IsOpaque();
-        record.surfaces.PushBack({resources.GetFlexGeometry(part.GetPrimitive(), face), mesh, decalMesh});
+        record.surfaces.PushBack({geometry, mesh, decalMesh});
     }
     records.insert_or_assign(&part, std::move(record));
 }
@@ -48,6 +52,12 @@ void FlexibleParts::FollowMoves() {
             UpdateSkinnedVertexBuffer(part->GetPrimitive(), *surface.geometry, bones, *surface.mesh->GetVertexBuffer());
         record.boneTransforms = std::move(bones);
     }
+}
+
+void FlexibleParts::RenewRefused() {
+    const auto refused = std::ranges::find_if(records, [](const auto& entry) { return entry.second.isRefused; });
+    if (refused != records.end())
+        Renew(*RefPointer<Part>(refused->second.part));
 }
 
 void FlexibleParts::Queue(RenderQueue& queue, const Vector3& eye, float fadedOpacity) const {

@@ -17,6 +17,8 @@ public:
     BasicArray<RefPointer<Part>> GetParts() const;
     // Bends those whose elements have moved.
     void FollowMoves();
+    // One of those that the graphics card had no room for.
+    void RenewRefused();
 
     void Queue(RenderQueue& queue, const Vector3& eye, float fadedOpacity) const;
     unsigned CountTriangles() const;
@@ -32,6 +34,7 @@ private:
         PartRole role;
         BasicArray<Matrix3D> boneTransforms;
         BasicArray<FlexSurface> surfaces;
+        bool isRefused = false;
     };
 
     SceneResources& resources;

@@ -149,6 +149,8 @@ bool SceneView::Update(std::optional<unsigned> budgetMs) {
         if (budgetMs && GetMicroseconds() - start >= *budgetMs * 1000ull)
             break;
     }
+    batches->BuildRefused();
+    flexibleParts->RenewRefused();
     return isDone();
 }
 

@@ -11,6 +11,7 @@
 #include "Support/IsNear.h"
 #include "Support/Picture.h"
 #include "Support/TemporaryFolder.h"
+#include "Support/TraceListener.h"
 #include "UI/RenderControl.h"
 #include "View/SceneImage.h"
 #include "View/SceneView.h"
@@ -41,6 +42,21 @@ protected:
     }
 
     const TemporaryFolder folder;
+};
+
+// Comes before the renderer's own factory, by its name, and makes it refuse.
+class FullCard : public SpecificObjectFactory {
+public:
+    static inline bool isFull = false;
+
+    Object* Create(ObjectFactoryArgs& args) override {
+        constexpr unsigned tooMuch = 1u << 30;
+        if (auto* image = dynamic_cast<Texture::CreateArgs2D*>(&args); isFull && image)
+            image->bitmap.width = tooMuch;
+        if (auto* target = dynamic_cast<Texture::RenderTargetCreateArgs2D*>(&args); isFull && target)
+            target->width = tooMuch;
+        return nullptr;
+    }
 };
 }
 
@@ -132,6 +148,33 @@ TEST_F(SceneRendererTest, EffectsAndSkiesChangeThePicture) {
     renderer.AdvanceSkybox();
     EXPECT_NE(ColorAt({50, 50}), sky);
     EXPECT_TRUE(IsRedAt(*row[0]));
+}
+
+TEST_F(SceneRendererTest, WhatAFullCardRefusesComesWithLaterFrames) {
+    control->GetRender().GetObjectFactory()->Register(typeid(FullCard), typeid(Texture), new FullCard);
+    const SceneEdits::Bricks row = PlaceRow(2);
+    const QImage plain = ReadFinishedPicture();
+    renderer.SelectPostProcessingEffect(1);
+    const QImage complete = ReadFinishedPicture();
+    const TraceListener trace;
+
+    FullCard::isFull = true;
+    edits.RemoveBrick(*row[0]);
+    ReadFinishedPicture();
+    history->Undo();
+    EXPECT_FALSE(IsRedAt(*row[0]));
+    FullCard::isFull = false;
+    EXPECT_EQ(ReadFinishedPicture(), complete);
+
+    FullCard::isFull = true;
+    renderer.SelectPostProcessingEffect(0);
+    renderer.SelectPostProcessingEffect(1);
+    EXPECT_EQ(ReadFinishedPicture(), plain);
+    FullCard::isFull = false;
+    PassTime(1000);
+    ReadFinishedPicture();
+    EXPECT_EQ(ReadFinishedPicture(), complete);
+    EXPECT_EQ(trace.Count("The graphics card has no room for"), 2u) << trace.GetText();
 }
 
 TEST_F(SceneRendererTest, APictureFileShowsTheModelAlone) {

@@ -1,6 +1,7 @@
 #include "Program/RecentModelList.h"
 #include "Settings/Preferences.h"
 #include "Storage/StandardDirectories.h"
+#include "Support/MemoryFolder.h"
 #include "Support/Program/TestProgram.h"
 #include <gtest/gtest.h>
 
@@ -39,5 +40,38 @@ TEST(QMZApplication, StoresTheBrandAndTellsOfChangesOnly) {
     String stored;
     EXPECT_TRUE(Preferences::Instance()->GetString("Brand", stored) && stored == "QMZExtended");
     EXPECT_TRUE(program.GetFont(FontUse::NegativeCount) && program.IsPostProcessingAvailable());
+}
+
+// A program calls it once, at its start.
+struct BeginsAgain : QMZApplication {
+    using QMZApplication::BeginDrawing;
+    static void In(TestProgram& program) { (program.*&BeginsAgain::BeginDrawing)(program.GetRender()); }
+};
+
+TEST(QMZApplication, DoesWithoutTheShadersThatADriverFailsOn) {
+    TestProgram& program = TestProgram::Get();
+    program.Reset();
+    const struct {
+        std::vector<const char*> failing;
+        bool hasRoundEdges, hasShaders;
+    } cases[] = {
+        {{"RoundEdge/ShinySteel.frag"}, false, true},
+        {{"RoundEdge/ShinySteel.frag", "Decal.frag"}, false, false},
+        {{}, true, true},
+    };
+    for (const auto& c : cases) {
+        // Each source is compiled once.
+        MemoryFolder assets;
+        ASSERT_TRUE(GetStandardDirectory(StandardDirectoryKind::Assets, false)->Copy("Shaders", &assets.Get(), ""));
+        for (const char* file : c.failing)
+            assets.Write(String("Shaders/") + file, "#version 999");
+        SetStandardDirectory(StandardDirectoryKind::Assets, &assets.Get());
+        BeginsAgain::In(program);
+        EXPECT_EQ(program.UseRoundEdges(), c.hasRoundEdges);
+        EXPECT_EQ(program.UseShadersInScene(), c.hasShaders);
+        EXPECT_EQ(program.UseShadersInPalette(), c.hasShaders);
+    }
+    SetStandardDirectory(StandardDirectoryKind::Assets, nullptr);
+    BeginsAgain::In(program);
 }
 }

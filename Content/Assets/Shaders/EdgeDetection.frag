@@ -4,10 +4,8 @@ uniform sampler2D NormalMap, DepthMap;
 uniform float pixelSizeX, pixelSizeY;
 
 // A line wherever the surface bends or breaks off. Depths change evenly over a flat surface, so only their bends count.
-float FindEdge(vec2 way, vec2 viewShare) {
-    vec2 place = gl_TexCoord[0].xy;
-    vec2 before = KeepInView(place - way, viewShare, vec2(0.0));
-    vec2 after = KeepInView(place + way, viewShare, vec2(0.0));
+float FindEdge(vec2 place, vec2 way) {
+    vec2 before = place - way, after = place + way;
     float turn = distance(texture2D(NormalMap, before), texture2D(NormalMap, after));
     float depth = texture2D(DepthMap, place).x;
     float bend = texture2D(DepthMap, before).x + texture2D(DepthMap, after).x - 2.0 * depth;
@@ -15,8 +13,10 @@ float FindEdge(vec2 way, vec2 viewShare) {
 }
 
 void main() {
-    vec2 viewShare = FindViewShare();
-    float across = FindEdge(vec2(1.0 / pixelSizeX, 0.0), viewShare);
-    float upwards = FindEdge(vec2(0.0, 1.0 / pixelSizeY), viewShare);
+    // The pixels along the rim of the view have neighbours on one side only: they show what is found one further in.
+    vec2 pixel = 1.0 / vec2(pixelSizeX, pixelSizeY), viewShare = FindViewShare();
+    vec2 place = KeepInView(gl_TexCoord[0].xy, viewShare, 3.0 * pixel);
+    float across = FindEdge(place, vec2(pixel.x, 0.0));
+    float upwards = FindEdge(place, vec2(0.0, pixel.y));
     gl_FragColor = vec4(vec3(1.0 - 0.9 * max(across, upwards)), 1.0);
 }

@@ -9,5 +9,5 @@ vec2 FindViewShare() { return vec2(gl_TexCoord[0].x, 1.0 - gl_TexCoord[0].y) / g
 
 // The nearest place in the view: what lies beside it belongs to nobody.
 vec2 KeepInView(vec2 place, vec2 viewShare, vec2 pixel) {
-    return vec2(min(place.x, viewShare.x - 0.5 * pixel.x), max(place.y, 1.0 - viewShare.y + 0.5 * pixel.y));
+    return clamp(place, vec2(0.0, 1.0 - viewShare.y) + 0.5 * pixel, vec2(viewShare.x, 1.0) - 0.5 * pixel);
 }

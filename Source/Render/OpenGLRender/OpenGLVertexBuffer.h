@@ -33,7 +33,7 @@ public:
     bool SetTexCoordsRaw(const void* source, unsigned set) override;
     bool SetIndices(const int* source, unsigned first, unsigned count, int base) override;
 
-    void Seal() override {}
+    bool Seal() override { return true; }
 
     const float* GetPositions(int* stride, unsigned set) const override;
     const float* GetNormals(int* stride) const override;

@@ -9,7 +9,10 @@ public:
     ~OpenGLVertexBufferVBO() override;
     // False when the card has no room.
     [[nodiscard]] bool Create();
-    void Seal() override { DropCopies(); }
+    bool Seal() override {
+        DropCopies();
+        return true;
+    }
 
 protected:
     void OnDataChanged(std::size_t offset, std::size_t count) override;

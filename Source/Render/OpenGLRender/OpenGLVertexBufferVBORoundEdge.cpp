@@ -88,11 +88,12 @@ static void Upload(GLuint buffer, const VertexStream& stream, const void* source
                        source);
 }
 
-void OpenGLVertexBufferVBORoundEdge::Update(RoundEdgeDataTextureCreator::Data&& built, RefPointer<Texture>& texture,
+bool OpenGLVertexBufferVBORoundEdge::Update(RoundEdgeDataTextureCreator::Data&& built, RefPointer<Texture>& texture,
                                             const VertexStream& addresses) {
     hasFailed |= built.addresses.IsEmpty();
     texture = built.texture;
     Upload(buffer, addresses, built.addresses.Data(), built.addresses.Size() * sizeof(TexelAddress));
+    return texture != nullptr;
 }
 
 void OpenGLVertexBufferVBORoundEdge::UpdateTexCoords() {
@@ -109,37 +110,40 @@ void OpenGLVertexBufferVBORoundEdge::UpdateTexCoords() {
 
 void OpenGLVertexBufferVBORoundEdge::UploadChanges() {
     RoundEdgeDataTextureCreator creator(*render);
+    // What a full card refuses stays stale, and is tried again the next time.
     if (areVerticesStale && !hasFailed)
-        Update(creator.BuildVertexTexture(GetPositions(nullptr, 0), GetNormals(nullptr), vertexCapacity, indices.Data(),
-                                          indices.Size()),
-               vertexTexture, arrays.positions);
+        areVerticesStale = !Update(creator.BuildVertexTexture(GetPositions(nullptr, 0), GetNormals(nullptr),
+                                                              vertexCapacity, indices.Data(), indices.Size()),
+                                   vertexTexture, arrays.positions);
     if (areEdgesStale && !hasFailed) {
-        if (HasAverageNormals())
-            Update(creator.BuildAverageNormalTexture(averageNormals.Data(), GetAverageNormalCount(),
-                                                     averageNormalIndices.Data(), indices.Size()),
-                   averageNormalTexture, arrays.texCoords[AverageNormalAddressSet]);
-        Update(creator.BuildRoundEdgeDataTexture(roundEdgeData.Data(), roundEdgeData.Size(),
-                                                 roundEdgeDataOffsets.Data(), indices.Size()),
-               roundEdgeTexture, arrays.texCoords[RoundEdgeAddressSet]);
+        const bool hasNormals = !HasAverageNormals() ||
+                                Update(creator.BuildAverageNormalTexture(averageNormals.Data(), GetAverageNormalCount(),
+                                                                         averageNormalIndices.Data(), indices.Size()),
+                                       averageNormalTexture, arrays.texCoords[AverageNormalAddressSet]);
+        areEdgesStale =
+            !hasNormals || !Update(creator.BuildRoundEdgeDataTexture(roundEdgeData.Data(), roundEdgeData.Size(),
+                                                                     roundEdgeDataOffsets.Data(), indices.Size()),
+                                   roundEdgeTexture, arrays.texCoords[RoundEdgeAddressSet]);
     }
     if (areTexCoordsStale && !hasFailed)
         UpdateTexCoords();
-    areVerticesStale = areEdgesStale = areTexCoordsStale = false;
+    areTexCoordsStale = false;
 }
 
-void OpenGLVertexBufferVBORoundEdge::Seal() {
+bool OpenGLVertexBufferVBORoundEdge::Seal() {
     if (!render->MakeCurrent())
-        return;
+        return false;
     UploadChanges();
     DropCopies();
     averageNormals = BasicArray<float>();
     for (BasicArray<std::uint32_t>* copy : {&roundEdgeData, &averageNormalIndices, &roundEdgeDataOffsets})
         *copy = BasicArray<std::uint32_t>();
+    return CanBeDrawn();
 }
 
 void OpenGLVertexBufferVBORoundEdge::BindExtraTextures() {
     UploadChanges();
-    if (hasFailed)
+    if (!CanBeDrawn())
         return;
     render->SetTexture(vertexTexture.Get(), VertexTextureUnit);
     render->SetTexture(averageNormalTexture.Get(), AverageNormalTextureUnit);
@@ -153,7 +157,7 @@ void OpenGLVertexBufferVBORoundEdge::UnbindExtraTextures() {
 
 void OpenGLVertexBufferVBORoundEdge::Draw() {
     // Until the first BindExtraTextures there is nothing to draw.
-    if (hasFailed || areVerticesStale)
+    if (!CanBeDrawn())
         return;
     render->GetState().SetVertexArrays(arrays);
     render->PrepareDraw();

@@ -30,7 +30,7 @@ public:
     const std::uint32_t* GetAverageNormalIndices() const override { return averageNormalIndices.Data(); }
     const std::uint32_t* GetRoundEdgeDataOffsets() const override { return roundEdgeDataOffsets.Data(); }
 
-    void Seal() override;
+    bool Seal() override;
 
     void BindExtraTextures() override;
     void UnbindExtraTextures() override;
@@ -42,9 +42,11 @@ protected:
 
 private:
     template <class T> bool Replace(BasicArray<T>& target, const void* source, std::size_t count);
-    void Update(RoundEdgeDataTextureCreator::Data&& built, RefPointer<Texture>& texture, const VertexStream& addresses);
+    // False when the card has no room for the texture.
+    bool Update(RoundEdgeDataTextureCreator::Data&& built, RefPointer<Texture>& texture, const VertexStream& addresses);
     void UpdateTexCoords();
     void UploadChanges();
+    bool CanBeDrawn() const { return !hasFailed && !areVerticesStale && !areEdgesStale; }
     bool HasAverageNormals() const { return GetAverageNormalCount() > 1; }
 
     BasicArray<float> averageNormals;
@@ -52,9 +54,9 @@ private:
     // One for each index.
     BasicArray<std::uint32_t> averageNormalIndices, roundEdgeDataOffsets;
 
-    // What has changed since it was brought to the card.
+    // What has yet to be brought to the card.
     bool areVerticesStale = true, areEdgesStale = true, areTexCoordsStale = true;
-    // The data are too many for the card, which shows nothing then.
+    // The data are too many for any texture of the card, which shows nothing then.
     bool hasFailed = false;
     RefPointer<Texture> vertexTexture, averageNormalTexture, roundEdgeTexture;
     GLuint buffer = 0;

@@ -33,6 +33,14 @@ protected:
         return names;
     }
 
+    PostProcessingEffect& Find(const char* name) {
+        for (const auto* effects : {&processor->GetEffects(), &processor->GetAdditionalEffects()})
+            for (const auto& effect : *effects)
+                if (effect->GetName() == name)
+                    return *effect;
+        throw std::runtime_error(name);
+    }
+
     void BeginView() {
         BeginPicture();
         render->SetRenderTarget(target.Get());
@@ -96,16 +104,11 @@ TEST_F(PostProcessorTest, ChangesThePicture) {
     };
     List(assets, true);
     for (const auto& c : cases) {
-        RefPointer<PostProcessingEffect> effect;
-        for (const auto* effects : {&processor->GetEffects(), &processor->GetAdditionalEffects()})
-            for (const auto& candidate : *effects)
-                if (candidate->GetName() == c.name)
-                    effect = candidate;
-        ASSERT_TRUE(effect);
-        ASSERT_TRUE(effect->Resize({Width, Height}, target->GetAllocatedSize()));
-        EXPECT_TRUE(MatchesPicture(DrawWith(*effect), c.picture));
+        PostProcessingEffect& effect = Find(c.name);
+        ASSERT_TRUE(effect.Resize({Width, Height}, target->GetAllocatedSize()));
+        EXPECT_TRUE(MatchesPicture(DrawWith(effect), c.picture));
         // The next frame finds what this one has left behind.
-        EXPECT_TRUE(MatchesPicture(DrawWith(*effect), c.picture)) << "in the second frame";
+        EXPECT_TRUE(MatchesPicture(DrawWith(effect), c.picture)) << "in the second frame";
 
         EXPECT_EQ(render->GetRenderTarget(), target.Get());
         EXPECT_EQ(render->GetViewport(), Rect(0, 0, Width, Height));
@@ -116,22 +119,38 @@ TEST_F(PostProcessorTest, ChangesThePicture) {
         for (unsigned unit = 0; unit < 4; ++unit)
             EXPECT_FALSE(render->GetTexture(unit));
         render->EndFrame();
-        effect->ReleaseRenderTargets();
+        effect.ReleaseRenderTargets();
     }
+    EXPECT_EQ(DrawWith(Find("None")), DrawScene());
+}
+
+TEST_F(PostProcessorTest, TheRimOfTheViewIsNoEdge) {
+    List(assets, true);
+    PostProcessingEffect& effect = Find("Edge detection");
+    ASSERT_TRUE(effect.Resize({Width, Height}, target->GetAllocatedSize()));
+    // One side of a brick fills the view.
+    camera.LookAt({1.2f, 0.5f, 2.8f}, {1.1f, 0.48f, 0}, {0, 1, 0});
+    QImage blank(Width, Height, QImage::Format_RGB32);
+    blank.fill(Qt::white);
+    EXPECT_EQ(DrawWith(effect), blank);
+    render->EndFrame();
 }
 
 // What is drawn later, such as tools, can still be hidden by bricks.
 TEST_F(PostProcessorTest, KeepsTheDepthsOfTheScene) {
     List(assets, true);
-    PostProcessingEffect& effect = *processor->GetEffects().Front();
-    ASSERT_TRUE(effect.Resize({Width, Height}, target->GetAllocatedSize()));
-    const QImage before = DrawWith(effect);
-    render->EnableBlending(false);
-    render->DrawBox({0.5f, 0.1f, -0.5f}, {1, 0.5f, 0}, false);
-    EXPECT_EQ(ReadPicture(), before) << "inside a brick";
-    render->DrawBox({0.5f, 2.2f, 0.3f}, {1, 2.4f, 0.6f}, false);
-    EXPECT_NE(ReadPicture(), before) << "above it";
-    render->EndFrame();
+    for (const char* name : {"None", "SSAO", "SSDO", "Scene normals", "Blur", "Edge detection"}) {
+        PostProcessingEffect& effect = Find(name);
+        ASSERT_TRUE(effect.Resize({Width, Height}, target->GetAllocatedSize()));
+        const QImage before = DrawWith(effect);
+        render->EnableBlending(false);
+        render->SetWorldMatrix(Matrix3D::Identity());
+        render->DrawBox({0.5f, 0.1f, -0.5f}, {1, 0.5f, 0}, false);
+        EXPECT_EQ(ReadPicture(), before) << name << ": inside a brick";
+        render->DrawBox({0.5f, 2.2f, 0.3f}, {1, 2.4f, 0.6f}, false);
+        EXPECT_NE(ReadPicture(), before) << name << ": above it";
+        render->EndFrame();
+    }
 }
 
 // In a window with four samples a pixel.

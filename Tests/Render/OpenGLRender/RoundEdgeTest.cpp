@@ -135,7 +135,7 @@ TEST_F(RoundEdgeTest, ShadersFindTheDataOfEachCorner) {
     picture = draw();
     EXPECT_EQ(picture.pixel(120, 20), 0xFF00FFFFu);
 
-    buffer->Seal();
+    EXPECT_TRUE(buffer->Seal());
     EXPECT_FALSE(buffer->SetPositionsRaw(positions, 0, 4, 0));
     EXPECT_FALSE(buffer->GetNormals(nullptr));
     EXPECT_EQ(draw(), picture);
