@@ -303,6 +303,7 @@ private:
     friend class PrimitiveElement;
     friend class Regrouping;
     friend class RigidElement;
+    friend class ScenePlacement;
     template <class Node> friend class JointWalk;
 
     // A change of the groupings, of which the physics takes note at its end.
@@ -328,8 +329,9 @@ private:
 
     // --- Field tests and insertion (SceneStructure.cpp) ---
 
-    // Finds the connections that an element makes at `world`, without asking the physics. Somebody who puts back what
-    // was there before leaves out the cells that are blocked; for everybody else they are a failure.
+    // Finds the connections that an element makes at `world`, without asking the physics. Who puts back what was there
+    // before, or takes any place that has room, leaves out the cells that are blocked; for all others they are a
+    // failure.
     enum class Blocked { Fails, IsLeftOut };
     bool CanConnectElement(const PrimitiveElement& element, const Matrix3D& world, Placement& placement,
                            Blocked blocked = Blocked::Fails) const;

@@ -130,10 +130,12 @@ bool ScenePlacement::SnapNear(const Matrix3D& transform, float maxDistanceSquare
     // The search has passed over what is hidden, which holds all the same where it happens to fit.
     if (CanPlace(transform, snapped))
         return true;
-    // Faces that block each other are no reason to refuse a place that has room.
-    CanConnectPhysicsCollisionCallback unconnected({});
-    const bool hasRoom = !scene.physicsChecks || scene.GetPhysicsScene().HitTest(transform, &unconnected);
-    snapped = {hasRoom ? transform : Matrix3D::Identity(), {}};
+    // Faces that block each other are no reason to refuse a place that has room, nor to leave out what fits there.
+    scene.FindConnections(*placed, transform, snapped, Scene::Blocked::IsLeftOut);
+    CanConnectPhysicsCollisionCallback judge(snapped.connections);
+    const bool hasRoom = !scene.physicsChecks || scene.GetPhysicsScene().HitTest(transform, &judge);
+    if (!hasRoom)
+        snapped = {};
     return hasRoom;
 }
 

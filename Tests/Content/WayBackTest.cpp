@@ -111,6 +111,21 @@ TEST(WayBack, EachPartIsEitherInTheHandOrInTheModel) {
     EXPECT_EQ(test.scene->GetStatistics().primitiveConnections, connections);
 }
 
+// Half a knob aside, only the tube in the middle of a round brick finds a knob; the other places have none.
+TEST(WayBack, WhatIsDroppedOnAKnobIsJoinedWithItAtOnce) {
+    for (const unsigned design : {1402, 1410, 3501}) {
+        CatalogueScene test, hand;
+        test.Place(1901, {});
+        hand.Place(design, {});
+        test.scene->BeginPlacement(*hand.scene);
+        Placement dropped;
+        ASSERT_TRUE(test.scene->SnapNear(At({1.2f, 0.16f, 1.2f}), 0.0001f, dropped)) << design;
+        test.scene->MergeScene(*hand.scene, dropped);
+        EXPECT_EQ(test.scene->GetStatistics().primitiveConnections, 1u) << design;
+        EXPECT_TRUE(IsSound(*test.scene) && test.ComesBackFromItsFile()) << design;
+    }
+}
+
 // Whoever takes the cover off brings the knob back.
 TEST(WayBack, NothingGoesWhereACoveredKnobIs) {
     const RefPointer<Primitive> crumb = MakeDesign(75000, {-0.05f, 0, -0.05f, 0.05f, 0.1f, 0.05f}, {});
