@@ -27,14 +27,14 @@ private:
 };
 }
 
-void BGScene::Add(const BIPrimitiveSet& primitives) {
+void BGScene::AddBricks(const BIPrimitiveSet& primitives) {
     for (BIBrickPrimitive* primitive : primitives)
         if (present.insert(primitive).second)
             Weigh(*primitive, 1);
     groups.Add(primitives);
 }
 
-void BGScene::Remove(const BIPrimitiveSet& primitives) {
+void BGScene::RemoveBricks(const BIPrimitiveSet& primitives) {
     groups.Remove(primitives);
     for (BIBrickPrimitive* primitive : primitives)
         if (present.erase(primitive) != 0)

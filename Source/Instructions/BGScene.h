@@ -22,8 +22,8 @@ public:
     // The pieces that hang together.
     const BIGraphList& GetGroups() const { return groups; }
 
-    void Add(const BIPrimitiveSet& primitives);
-    void Remove(const BIPrimitiveSet& primitives);
+    void AddBricks(const BIPrimitiveSet& primitives);
+    void RemoveBricks(const BIPrimitiveSet& primitives);
     void Clear();
 
     // Joints alone are quickly asked. A sweep also moves the brick all the way out of the model, to see what it hits.

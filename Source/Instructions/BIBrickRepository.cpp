@@ -84,13 +84,6 @@ BIBrick* BIBrickRepository::GetBrick(const BIPrimitiveSet& members, float weight
     return GetSubstep(members, nullptr, weight);
 }
 
-BIBrickSubstep* BIBrickRepository::GetReducedSubstep(const BIBrickSubstep& substep, const BIPrimitiveSet& removed) {
-    const BIPrimitiveSet rest = Without(substep.GetPrimitives(), removed);
-    if (rest.Size() == substep.GetPrimitiveCount() || rest.Size() < 2 || !IsConnected(rest))
-        return nullptr;
-    return GetSubstep(rest, substep.GetAnalyzer(), static_cast<float>(0.9 / rest.Size()));
-}
-
 void BIBrickRepository::SetAside(const BIBrickSubstep& substep) {
     entries[substep.GetSerial()].state = BrickState::SetAside;
 }

@@ -22,9 +22,6 @@ public:
     BIBrickSubstep* GetSubstep(const BIPrimitiveSet& members, const BIAnalyzer* analyzer = nullptr, float weight = 1);
     // The same, but a single primitive stands for itself.
     BIBrick* GetBrick(const BIPrimitiveSet& members, float weight = 1);
-    // What is left of a substep; it weighs the less the larger it is. Null when that is all of it, fewer than two
-    // primitives, or several pieces.
-    BIBrickSubstep* GetReducedSubstep(const BIBrickSubstep& substep, const BIPrimitiveSet& removed);
 
     // Not available until it is asked for again.
     void SetAside(const BIBrickSubstep& substep);

@@ -39,8 +39,8 @@ static BIEventList InsertSteps(BIEventSpan events) {
 bool BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimitiveSet& built, Substeps substeps) {
     units = std::move(newUnits);
     remaining = CollectBrickSetPrimitives(units);
-    scene.Add(remaining);
-    scene.Add(built);
+    scene.AddBricks(remaining);
+    scene.AddBricks(built);
     HoldBackFigureParts();
     while (!remaining.IsEmpty()) {
         BIBrick* unit = ChooseUnit(substeps);
@@ -54,7 +54,7 @@ bool BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimitiveSet
         UpdateUnits(*unit);
         Remove(*unit);
         if (!unit->IsSubstep())
-            engine.progress.CountBrick();
+            engine.progress.StepProgress();
     }
     result = InsertSteps(
         BICameraChangeFinder::FindEvents(CollectEventBricks(removed), engine.cameraSettings, engine.progress));
@@ -130,24 +130,24 @@ void BIGeneratorDestructive::UpdateUnits(BIBrick& taken) {
         units.erase(substep);
         if (!substep->GetAnalyzer() || !substep->GetAnalyzer()->AreSubstepsReducible())
             continue;
-        BIBrickSubstep* rest = engine.repository.GetReducedSubstep(*substep, taken.GetPrimitives());
+        BIBrickSubstep* rest = substep->CreateReduced(taken.GetPrimitives(), engine.repository);
         if (rest && units.insert(rest).second)
             reducedSubsteps.PushBack(rest);
     }
 }
 
 bool BIGeneratorDestructive::CanRemove(BIBrick& brick) const {
-    return program.Accepts({BISituation::Removing, removed, scene}, brick);
+    return program.TestCandidate({BISituation::Removing, removed, scene}, brick);
 }
 
 void BIGeneratorDestructive::Remove(BIBrick& brick) {
     removed.PushBack(BIEvent::Brick(brick));
-    scene.Remove(brick.GetPrimitives());
+    scene.RemoveBricks(brick.GetPrimitives());
 }
 
 std::optional<BIEventList> BIGeneratorDestructive::CompleteFromApplied(BIEventSpan pending, BIEventSpan applied) {
-    scene.Add(CollectEventPrimitives(pending));
-    scene.Add(CollectEventPrimitives(applied));
+    scene.AddBricks(CollectEventPrimitives(pending));
+    scene.AddBricks(CollectEventPrimitives(applied));
     BasicArray<BIBrick*> lastFirst = CollectEventBricks(pending);
     std::ranges::reverse(lastFirst);
     while (!lastFirst.IsEmpty()) {
@@ -164,8 +164,8 @@ std::optional<BIEventList> BIGeneratorDestructive::CompleteFromApplied(BIEventSp
 }
 
 bool BIGeneratorDestructive::CanRemoveInOrder(BIEventSpan events, const BIPrimitiveSet& further) {
-    scene.Add(CollectEventPrimitives(events));
-    scene.Add(further);
+    scene.AddBricks(CollectEventPrimitives(events));
+    scene.AddBricks(further);
     for (BasicArray<BIBrick*> bricks = CollectEventBricks(events); !bricks.IsEmpty(); bricks.PopBack()) {
         if (!CanRemove(*bricks.Back()))
             return false;

@@ -12,7 +12,7 @@
 
 namespace PLOQ {
 namespace {
-using Record = BIStorage::Record;
+using Event = BIStorage::Event;
 using Elements = std::vector<const PrimitiveElement*>;
 using Built = std::set<const PrimitiveElement*>;
 
@@ -73,12 +73,12 @@ public:
     }
 
     // Answers what these steps make.
-    Elements Build(const BIStorage::Records& steps) {
+    Elements Build(const BIStorage::Events& steps) {
         Built built;
         Elements all;
         Vector3 view;
-        for (const Record& step : steps) {
-            if (step.kind == Record::Kind::Camera) {
+        for (const Event& step : steps) {
+            if (step.kind == Event::Kind::Camera) {
                 const Vector3 before = std::exchange(view, step.camera->transformation.GetAxisZ());
                 report.cameraTurns += !before.IsNearZero() && !before.AlmostEqual(view, 0.01f);
                 continue;
@@ -102,14 +102,14 @@ private:
     static unsigned GetDesign(const Elements& brick) { return brick.front()->GetPrimitive().designID; }
     static bool IsGroundPlate(const PrimitiveElement* element) { return element->GetPrimitive().designID / 100 == 19; }
 
-    std::vector<Elements> GetBricks(const Record& step) {
-        if (step.children.Front().kind != Record::Kind::Part) {
+    std::vector<Elements> GetBricks(const Event& step) {
+        if (step.children.Front().kind != Event::Kind::Part) {
             ++report.substepCount;
             return {Build(step.children)};
         }
         std::vector<Elements> bricks;
         const Brick* previous = nullptr;
-        for (const Record& part : step.children) {
+        for (const Event& part : step.children) {
             const Brick* brick = part.elements.Front()->GetPart()->GetBrick();
             if (std::exchange(previous, brick) != brick || IsSeparatelySelectableDesign(brick->GetDesignID()))
                 bricks.emplace_back();
@@ -211,7 +211,7 @@ private:
 
 GuideReport::GuideReport(const BIStorage& guide, const Scene& scene) {
     Builder builder(scene, *this);
-    builder.Build(guide.GetRecords());
+    builder.Build(guide.GetEvents());
     for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements())
         if (!builder.used.contains(element.Get()))
             missing.push_back(element->GetPrimitive().designID);
