@@ -20,6 +20,8 @@ public:
     // The substep of exactly these primitives; null for fewer than two. One that exists keeps its analyzer and its
     // weight, and is available again if it was set aside.
     BIBrickSubstep* GetSubstep(const BIPrimitiveSet& members, const BIAnalyzer* analyzer = nullptr, float weight = 1);
+    // Null when nobody has asked for it yet, or it is used.
+    BIBrickSubstep* FindSubstep(const BIPrimitiveSet& members) const;
     // The same, but a single primitive stands for itself.
     BIBrick* GetBrick(const BIPrimitiveSet& members, float weight = 1);
 

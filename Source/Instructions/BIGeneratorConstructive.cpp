@@ -93,12 +93,13 @@ int BIGeneratorConstructive::GenerateUnits(const BIBrickSet& units, Substeps sub
     shared.progress.SaveProgress();
     for (int failures = 0;; ++failures) {
         shared.areWeakAnalyzersDisabled = failures == 0;
+        shared.isOnGround = failures < 2;
         if (Attempt(units, program, substeps))
             return failures;
         shared.progress.RestoreProgress();
-        if (shared.progress.IsCancelled() || (failures > 0 && program.HasNoVetoStrategy()))
+        if (shared.progress.IsCancelled() || (!shared.isOnGround && program.HasNoVetoStrategy()))
             return Failed;
-        if (failures > 0)
+        if (!shared.isOnGround)
             program.Relax();
     }
 }

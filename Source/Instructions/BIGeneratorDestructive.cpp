@@ -1,6 +1,7 @@
 #include "Instructions/BIGeneratorDestructive.h"
 #include "Foundation/TraceHook.h"
 #include "Instructions/BIEngine.h"
+#include "Instructions/GuideDesigns.h"
 #include "Model/PrimitiveElement.h"
 
 namespace PLOQ {
@@ -41,7 +42,10 @@ bool BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimitiveSet
     remaining = CollectBrickSetPrimitives(units);
     scene.AddBricks(remaining);
     scene.AddBricks(built);
+    if (engine.isOnGround)
+        scene.PutOnGround();
     HoldBackFigureParts();
+    HoldBackFooting();
     while (!remaining.IsEmpty()) {
         BIBrick* unit = ChooseUnit(substeps);
         if (!unit || engine.progress.IsCancelled())
@@ -85,19 +89,40 @@ BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
         TraceLine("Building Guide: A loose piece has no way in from above");
         return piece;
     }
-    if (heldBack.IsEmpty())
-        return nullptr;
-    units.merge(heldBack);
-    return program.Select(situation, units, engine.progress);
+    for (BIBrickSet* held : {&figureParts, &footing}) {
+        if (held->IsEmpty())
+            continue;
+        units.merge(*held);
+        if (BIBrick* unit = program.Select(situation, units, engine.progress))
+            return unit;
+    }
+    return nullptr;
+}
+
+static void Move(const BIBrickSet& bricks, BIBrickSet& from, BIBrickSet& to) {
+    for (BIBrick* brick : bricks)
+        if (from.erase(brick) != 0)
+            to.insert(brick);
 }
 
 // A figure below a roof waits for the roof to go, and doesn't lose its hands meanwhile.
 void BIGeneratorDestructive::HoldBackFigureParts() {
+    BIBrickSet parts;
     for (BIBrick* unit : units)
         if (unit->IsSubstep() && unit->AsSubstep()->IsFigure())
-            heldBack.insert(unit->GetPrimitives().begin(), unit->GetPrimitives().end());
-    for (BIBrick* part : heldBack)
-        units.erase(part);
+            parts.insert(unit->GetPrimitives().begin(), unit->GetPrimitives().end());
+    Move(parts, units, figureParts);
+}
+
+// All else stands on it: the ground plates, or the legs of a figure, however low what it holds hangs down.
+void BIGeneratorDestructive::HoldBackFooting() {
+    const BIBrickSubstep* whole = engine.repository.FindSubstep(remaining);
+    const unsigned group = whole && whole->IsFigure() ? GuideDesigns::HipsAndLegs : GuideDesigns::GroundPlates;
+    BIBrickSet parts;
+    for (BIBrick* unit : units)
+        if (!unit->IsSubstep() && unit->HasMainGroup(group))
+            parts.insert(unit);
+    Move(parts, units, footing);
 }
 
 BIBrick* BIGeneratorDestructive::FindLoosePiece() const {
@@ -123,7 +148,8 @@ void BIGeneratorDestructive::UpdateUnits(BIBrick& taken) {
 
     for (BIBrickPrimitive* primitive : taken.GetPrimitives()) {
         units.erase(primitive);
-        heldBack.erase(primitive);
+        figureParts.erase(primitive);
+        footing.erase(primitive);
         remaining.erase(primitive);
     }
     for (BIBrickSubstep* substep : broken) {

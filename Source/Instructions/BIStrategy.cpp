@@ -113,7 +113,7 @@ void BIStrategyTest::Score(const BISituation& situation, BIScores& scores) const
 bool BIStrategyArticulation::Passes(const BISituation& situation, BIBrick& candidate) const {
     if (situation.work == BISituation::Removing) {
         const BIGraph* piece = situation.scene.GetGroups().FindGraph(candidate);
-        return !piece || !piece->IsCut(candidate.GetPrimitives());
+        return !piece || !piece->IsCut(candidate.GetPrimitives()) || situation.scene.StandsWithout(candidate);
     }
     return situation.scene.IsEmpty() ||
            std::ranges::any_of(candidate.GetNeighbours(),
