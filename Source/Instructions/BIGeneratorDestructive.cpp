@@ -79,9 +79,11 @@ BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
     BIBrick* piece = substeps == Substeps::Yes ? FindLoosePiece() : nullptr;
     if (piece && IsWholeRest(*piece))
         piece = nullptr;
-    if (piece && CanRemove(*piece))
-        return piece;
     const BISituation situation{BISituation::Removing, removed, scene};
+    if (piece && CanRemove(*piece)) {
+        BIBrick* higher = program.Select(situation, CollectHigherAround(*piece), engine.progress);
+        return higher ? higher : piece;
+    }
     if (BIBrick* unit = program.Select(situation, units, engine.progress))
         return unit;
     // Nothing uncovers it, as on the sill of a frame. That is no reason to give up a veto for all the rest.
@@ -136,6 +138,25 @@ BIBrick* BIGeneratorDestructive::FindLoosePiece() const {
             smallest = piece.get();
     constexpr float weight = 2;
     return smallest ? engine.repository.GetBrick(smallest->GetNodes(), weight) : nullptr;
+}
+
+// A loose piece in a room would be let down a shaft, and nobody would see it. So what stands around it comes down to
+// its height first.
+BIBrickSet BIGeneratorDestructive::CollectHigherAround(const BIBrick& piece) const {
+    BIBrickSet higher;
+    const BoundingBox& inside = piece.GetBoundingBox();
+    for (const std::unique_ptr<BIGraph>& other : scene.GetGroups().GetGraphs()) {
+        BoundingBox around = BoundingBox::Empty();
+        for (const BIBrickPrimitive* node : other->GetNodes())
+            around.Expand(node->GetBoundingBox());
+        if (!(around.minimum.x < inside.minimum.x && around.maximum.x > inside.maximum.x &&
+              around.minimum.z < inside.minimum.z && around.maximum.z > inside.maximum.z))
+            continue;
+        for (BIBrick* unit : units)
+            if (unit->GetBoundingBox().maximum.y > inside.maximum.y && other->Contains(**unit->GetPrimitives().begin()))
+                higher.insert(higher.end(), unit);
+    }
+    return higher;
 }
 
 void BIGeneratorDestructive::UpdateUnits(BIBrick& taken) {

@@ -42,6 +42,7 @@ private:
     void HoldBackFooting();
     BIBrick* ChooseUnit(Substeps substeps);
     BIBrick* FindLoosePiece() const;
+    BIBrickSet CollectHigherAround(const BIBrick& piece) const;
     bool IsWholeRest(const BIBrick& unit) const { return unit.IsSubstep() && unit.GetPrimitives() == remaining; }
     void UpdateUnits(BIBrick& taken);
     bool CanRemove(BIBrick& brick) const;

@@ -149,6 +149,21 @@ TEST(BGAutomaticApplication, BuildsFiguresDoorsAndWindowsTogether) {
     }
 }
 
+TEST(BGAutomaticApplication, FurnishesARoomWhileItsWallsAreLow) {
+    constexpr unsigned torso = 4001, looseBrick = 1007;
+    for (const auto& [model, design] :
+         {std::pair{MakeTowerWithFigure(), torso}, {MakeHutWithLooseBrick(), looseBrick}}) {
+        Guided guided(model);
+        ASSERT_EQ(guided.application->Generate(), 0);
+        float wallTop = 0;
+        for (const BIBrick* unit : CollectEventBricks(guided.GetGuide().root)) {
+            const float top = unit->GetBoundingBox().maximum.y;
+            EXPECT_TRUE(!unit->ContainsDesign(design) || wallTop < top + 1) << design << " can't be seen any more";
+            wallTop = Max(wallTop, top);
+        }
+    }
+}
+
 TEST(BGAutomaticApplication, GuidesThroughSmallAndLooseModels) {
     TestGuide empty, single(1);
     TestGuide loose{{{2, 2}, {0, 5, 0}}, {{2, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {4, 0, 0}}};
