@@ -108,10 +108,10 @@ void BGPlayback::FindDirections(const BasicArray<BIBrick*>& added) {
     BGScene& scene = GetCurrentGenerator().GetScene();
     for (unsigned i = added.Size(); i-- > 0;) {
         FindDirection(scene, *added[i]);
-        scene.Remove(added[i]->GetPrimitives());
+        scene.RemoveBricks(added[i]->GetPrimitives());
     }
     for (const BIBrick* brick : added)
-        scene.Add(brick->GetPrimitives());
+        scene.AddBricks(brick->GetPrimitives());
 }
 
 void BGPlayback::PassStepsForward(Move& move) {
@@ -238,7 +238,7 @@ void BGPlayback::ShowPlayedBricks() {
     for (const std::unique_ptr<BIGeneratorConstructive>& level : levels) {
         played.merge(CollectEventPrimitives(level->GetAppliedEvents()));
         level->GetScene().Clear();
-        level->GetScene().Add(played);
+        level->GetScene().AddBricks(played);
     }
 }
 

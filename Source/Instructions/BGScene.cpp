@@ -1,5 +1,6 @@
 #include "Instructions/BGScene.h"
 #include "Instructions/BIBrickRepository.h"
+#include "Instructions/GuideDesigns.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
 #include <algorithm>
@@ -27,14 +28,14 @@ private:
 };
 }
 
-void BGScene::Add(const BIPrimitiveSet& primitives) {
+void BGScene::AddBricks(const BIPrimitiveSet& primitives) {
     for (BIBrickPrimitive* primitive : primitives)
         if (present.insert(primitive).second)
             Weigh(*primitive, 1);
     groups.Add(primitives);
 }
 
-void BGScene::Remove(const BIPrimitiveSet& primitives) {
+void BGScene::RemoveBricks(const BIPrimitiveSet& primitives) {
     groups.Remove(primitives);
     for (BIBrickPrimitive* primitive : primitives)
         if (present.erase(primitive) != 0)
@@ -62,14 +63,57 @@ Vector3 BGScene::GetCenter() const {
     return center;
 }
 
+void BGScene::PutOnGround() {
+    ground = MaxFloat;
+    for (const BIBrickPrimitive* primitive : present)
+        ground = Min(ground, primitive->GetBoundingBox().minimum.y);
+}
+
+bool BGScene::StandsOnGround(const BIBrick& primitive) const {
+    constexpr float touching = 0.05f;
+    return primitive.GetBoundingBox().minimum.y < ground + touching && !primitive.HasMainGroup(GuideDesigns::Wheels);
+}
+
+bool BGScene::StandsWithout(const BIBrick& brick) const {
+    BIPrimitiveSet standing;
+    return std::ranges::all_of(brick.GetNeighbours(), [&](BIBrickPrimitive* neighbour) {
+        return !IsPresent(*neighbour) || ReachesGround(*neighbour, brick.GetPrimitives(), standing);
+    });
+}
+
+// Mostly the ground is near. What has been passed on the way there joins those that are known to be standing.
+bool BGScene::ReachesGround(BIBrickPrimitive& start, const BIPrimitiveSet& without, BIPrimitiveSet& standing) const {
+    BIPrimitiveSet reached{&start};
+    BasicArray<BIBrickPrimitive*> path{&start};
+    for (unsigned next = 0; next < path.Size(); ++next) {
+        if (standing.Contains(path[next]) || StandsOnGround(*path[next])) {
+            standing.merge(reached);
+            return true;
+        }
+        for (BIBrickPrimitive* neighbour : path[next]->GetNeighbours())
+            if (IsPresent(*neighbour) && !without.Contains(neighbour) && reached.insert(neighbour).second)
+                path.PushBack(neighbour);
+    }
+    return false;
+}
+
+// Ground plates are not: where there is no other way, one is slipped under the model.
+bool BGScene::IsHeldByGround(const BIBrick& brick) const {
+    return std::ranges::any_of(brick.GetPrimitives(), [&](const BIBrick* primitive) {
+        return StandsOnGround(*primitive) && !primitive->HasMainGroup(GuideDesigns::GroundPlates);
+    });
+}
+
 std::optional<Vector3> BGScene::FindRemovalDirection(const BIBrick& brick, Sweep sweep,
                                                      const BIPrimitiveSet& also) const {
     for (const auto& [partner, connection] : brick.GetConnections()) {
         if (connection.directions.IsEmpty() || !(IsPresent(*partner) || also.Contains(partner)))
             continue;
         // Whatever suits all connections is among the directions of any one of them.
+        const bool isHeld = IsHeldByGround(brick);
         for (const auto& [direction, weight] : connection.directions)
-            if (AllowsDirection(brick, direction, also) && (sweep == Sweep::No || IsPathFree(brick, direction)))
+            if (!(isHeld && direction.y < -0.1f) && AllowsDirection(brick, direction, also) &&
+                (sweep == Sweep::No || IsPathFree(brick, direction)))
                 return direction;
         return std::nullopt;
     }

@@ -22,9 +22,15 @@ public:
     // The pieces that hang together.
     const BIGraphList& GetGroups() const { return groups; }
 
-    void Add(const BIPrimitiveSet& primitives);
-    void Remove(const BIPrimitiveSet& primitives);
+    void AddBricks(const BIPrimitiveSet& primitives);
+    void RemoveBricks(const BIPrimitiveSet& primitives);
     void Clear();
+
+    // Puts a table under what is present: from now on, what stands on it has no way down. Wheels don't stand, since a
+    // car is lifted to get them.
+    void PutOnGround();
+    // Whether all that the brick holds together stands by itself without it, each piece on the ground.
+    bool StandsWithout(const BIBrick& brick) const;
 
     // Joints alone are quickly asked. A sweep also moves the brick all the way out of the model, to see what it hits.
     enum class Sweep { No, Yes };
@@ -44,6 +50,9 @@ public:
     Vector3 GetDirection(BIBrick& brick, Sweep sweep) const;
 
 private:
+    bool StandsOnGround(const BIBrick& primitive) const;
+    bool ReachesGround(BIBrickPrimitive& start, const BIPrimitiveSet& without, BIPrimitiveSet& standing) const;
+    bool IsHeldByGround(const BIBrick& brick) const;
     void Weigh(const BIBrick& primitive, double sign);
     // Around the others that lie near the brick's way, however far it goes.
     BoundingBox MeasureObstacles(const BIBrick& brick, const Vector3& direction) const;
@@ -52,6 +61,7 @@ private:
     const BIBrickRepository& repository;
     BIPrimitiveSet present;
     BIGraphList groups;
+    float ground = -MaxFloat;
     // Sums over what is present, in double precision because thousands of primitives come and go.
     double totalSize = 0, weightedCenters[3] = {};
 };

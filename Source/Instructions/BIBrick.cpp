@@ -1,6 +1,7 @@
 #include "Instructions/BIBrick.h"
 #include "Catalogue/BrickDatabase.h"
 #include "Foundation/ValueText.h"
+#include "Instructions/BIBrickRepository.h"
 #include "Model/Brick.h"
 #include "Model/PrimitiveElement.h"
 #include <algorithm>
@@ -143,6 +144,13 @@ BIBrickSubstep::BIBrickSubstep(unsigned newSerial, const BIPrimitiveSet& members
     primitives = members;
     analyzer = proposer;
     weight = newWeight;
+}
+
+BIBrickSubstep* BIBrickSubstep::CreateReduced(const BIPrimitiveSet& removed, BIBrickRepository& repository) const {
+    const BIPrimitiveSet rest = Without(primitives, removed);
+    if (rest.Size() == primitives.Size() || rest.Size() < 2 || !IsConnected(rest))
+        return nullptr;
+    return repository.GetSubstep(rest, analyzer, static_cast<float>(0.9 / rest.Size()));
 }
 
 bool IsConnected(const BIPrimitiveSet& primitives) {

@@ -7,6 +7,7 @@ namespace PLOQ {
 class BIAnalyzer;
 class BIBrick;
 class BIBrickPrimitive;
+class BIBrickRepository;
 class BIBrickSubstep;
 class PrimitiveElement;
 
@@ -127,6 +128,10 @@ class BIBrickSubstep : public BIBrick {
 public:
     // At least two members.
     BIBrickSubstep(unsigned newSerial, const BIPrimitiveSet& members, const BIAnalyzer* proposer, float newWeight);
+
+    // What is left of it, which weighs the less the larger it is. Null when that is all of it, fewer than two
+    // primitives, or several pieces.
+    BIBrickSubstep* CreateReduced(const BIPrimitiveSet& removed, BIBrickRepository& repository) const;
 
     bool IsFigure() const { return isFigure; }
     void MarkAsFigure() { isFigure = true; }

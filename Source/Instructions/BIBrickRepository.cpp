@@ -59,21 +59,24 @@ static std::size_t Hash(const BIPrimitiveSet& members) {
     return hash;
 }
 
+BIBrickSubstep* BIBrickRepository::FindSubstep(const BIPrimitiveSet& members) const {
+    for (auto [same, end] = substepsByHash.equal_range(Hash(members)); same != end; ++same)
+        if (entries[same->second->GetSerial()].state != BrickState::Used && same->second->GetPrimitives() == members)
+            return same->second;
+    return nullptr;
+}
+
 BIBrickSubstep* BIBrickRepository::GetSubstep(const BIPrimitiveSet& members, const BIAnalyzer* analyzer, float weight) {
     if (members.Size() < 2)
         return nullptr;
-    const std::size_t hash = Hash(members);
-    for (auto [same, end] = substepsByHash.equal_range(hash); same != end; ++same) {
-        BrickState& state = entries[same->second->GetSerial()].state;
-        if (state != BrickState::Used && same->second->GetPrimitives() == members) {
-            state = BrickState::Available;
-            return same->second;
-        }
+    if (BIBrickSubstep* same = FindSubstep(members)) {
+        entries[same->GetSerial()].state = BrickState::Available;
+        return same;
     }
     auto substep = std::make_unique<BIBrickSubstep>(entries.Size(), members, analyzer, weight);
     BIBrickSubstep* made = substep.get();
     made->SetConnections(AnalyzeConnections(*made, *this));
-    substepsByHash.emplace(hash, made);
+    substepsByHash.emplace(Hash(members), made);
     entries.PushBack({std::move(substep)});
     return made;
 }
@@ -82,13 +85,6 @@ BIBrick* BIBrickRepository::GetBrick(const BIPrimitiveSet& members, float weight
     if (members.Size() == 1)
         return *members.begin();
     return GetSubstep(members, nullptr, weight);
-}
-
-BIBrickSubstep* BIBrickRepository::GetReducedSubstep(const BIBrickSubstep& substep, const BIPrimitiveSet& removed) {
-    const BIPrimitiveSet rest = Without(substep.GetPrimitives(), removed);
-    if (rest.Size() == substep.GetPrimitiveCount() || rest.Size() < 2 || !IsConnected(rest))
-        return nullptr;
-    return GetSubstep(rest, substep.GetAnalyzer(), static_cast<float>(0.9 / rest.Size()));
 }
 
 void BIBrickRepository::SetAside(const BIBrickSubstep& substep) {

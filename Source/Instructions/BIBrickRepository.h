@@ -20,11 +20,10 @@ public:
     // The substep of exactly these primitives; null for fewer than two. One that exists keeps its analyzer and its
     // weight, and is available again if it was set aside.
     BIBrickSubstep* GetSubstep(const BIPrimitiveSet& members, const BIAnalyzer* analyzer = nullptr, float weight = 1);
+    // Null when nobody has asked for it yet, or it is used.
+    BIBrickSubstep* FindSubstep(const BIPrimitiveSet& members) const;
     // The same, but a single primitive stands for itself.
     BIBrick* GetBrick(const BIPrimitiveSet& members, float weight = 1);
-    // What is left of a substep; it weighs the less the larger it is. Null when that is all of it, fewer than two
-    // primitives, or several pieces.
-    BIBrickSubstep* GetReducedSubstep(const BIBrickSubstep& substep, const BIPrimitiveSet& removed);
 
     // Not available until it is asked for again.
     void SetAside(const BIBrickSubstep& substep);

@@ -24,5 +24,7 @@ public:
     BIProgram program = BIProgramGeneric();
     BICameraChangeFinder::Settings cameraSettings;
     bool areWeakAnalyzersDisabled = false;
+    // Whether what is taken apart stands on a table. Without one, bricks may come from below.
+    bool isOnGround = true;
 };
 }

@@ -74,7 +74,7 @@ const BIEvent* BIGenerator::StepForward() {
     if (!event)
         return nullptr;
     if (event->GetBrick())
-        scene.Add(event->GetBrick()->GetPrimitives());
+        scene.AddBricks(event->GetBrick()->GetPrimitives());
     ++cursor;
     ++changeCount;
     return event;
@@ -85,7 +85,7 @@ const BIEvent* BIGenerator::StepBack() {
     if (!event)
         return nullptr;
     if (event->GetBrick())
-        scene.Remove(event->GetBrick()->GetPrimitives());
+        scene.RemoveBricks(event->GetBrick()->GetPrimitives());
     --cursor;
     ++changeCount;
     return event;
@@ -95,7 +95,7 @@ void BIGenerator::SetCursor(unsigned newCursor) {
     assert(newCursor <= events.Size());
     cursor = newCursor;
     scene.Clear();
-    scene.Add(CollectEventPrimitives(GetAppliedEvents()));
+    scene.AddBricks(CollectEventPrimitives(GetAppliedEvents()));
     ++changeCount;
 }
 

@@ -33,7 +33,7 @@ std::optional<BasicArray<BIBrick*>> BIGeneratorConstructive::LiftOff(const Basic
 
     // What is covered waits for the next round.
     BGScene standing(*shared.scene, shared.repository);
-    standing.Add(GetPart().GetPrimitives());
+    standing.AddBricks(GetPart().GetPrimitives());
     BasicArray<BIBrick*> lifted;
     while (!bricks.IsEmpty()) {
         BasicArray<BIBrick*> covered;
@@ -42,7 +42,7 @@ std::optional<BasicArray<BIBrick*>> BIGeneratorConstructive::LiftOff(const Basic
                 covered.PushBack(brick);
                 continue;
             }
-            standing.Remove(brick->GetPrimitives());
+            standing.RemoveBricks(brick->GetPrimitives());
             lifted.PushBack(brick);
         }
         if (covered.Size() == bricks.Size())
@@ -90,15 +90,16 @@ int BIGeneratorConstructive::GenerateUnits(const BIBrickSet& units, Substeps sub
     }
     BIEngine& shared = GetEngine();
     BIProgram program = shared.program;
-    shared.progress.Save();
+    shared.progress.SaveProgress();
     for (int failures = 0;; ++failures) {
         shared.areWeakAnalyzersDisabled = failures == 0;
+        shared.isOnGround = failures < 2;
         if (Attempt(units, program, substeps))
             return failures;
-        shared.progress.Restore();
-        if (shared.progress.IsCancelled() || (failures > 0 && program.HasNoVetoStrategy()))
+        shared.progress.RestoreProgress();
+        if (shared.progress.IsCancelled() || (!shared.isOnGround && program.HasNoVetoStrategy()))
             return Failed;
-        if (failures > 0)
+        if (!shared.isOnGround)
             program.Relax();
     }
 }

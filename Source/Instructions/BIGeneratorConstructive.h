@@ -4,7 +4,7 @@
 
 namespace PLOQ {
 // Finds the events that build its part. Where the engine's program gets stuck it tries again: with all analyzers, then
-// with one veto after the other given up.
+// with the part in the hand instead of on the table, then with one veto after the other given up.
 class BIGeneratorConstructive : public BIGenerator {
 public:
     using BIGenerator::BIGenerator;

@@ -1,6 +1,7 @@
 #include "Instructions/BIGeneratorDestructive.h"
 #include "Foundation/TraceHook.h"
 #include "Instructions/BIEngine.h"
+#include "Instructions/GuideDesigns.h"
 #include "Model/PrimitiveElement.h"
 
 namespace PLOQ {
@@ -39,9 +40,12 @@ static BIEventList InsertSteps(BIEventSpan events) {
 bool BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimitiveSet& built, Substeps substeps) {
     units = std::move(newUnits);
     remaining = CollectBrickSetPrimitives(units);
-    scene.Add(remaining);
-    scene.Add(built);
+    scene.AddBricks(remaining);
+    scene.AddBricks(built);
+    if (engine.isOnGround)
+        scene.PutOnGround();
     HoldBackFigureParts();
+    HoldBackFooting();
     while (!remaining.IsEmpty()) {
         BIBrick* unit = ChooseUnit(substeps);
         if (!unit || engine.progress.IsCancelled())
@@ -54,7 +58,7 @@ bool BIGeneratorDestructive::TakeApart(BIBrickSet newUnits, const BIPrimitiveSet
         UpdateUnits(*unit);
         Remove(*unit);
         if (!unit->IsSubstep())
-            engine.progress.CountBrick();
+            engine.progress.StepProgress();
     }
     result = InsertSteps(
         BICameraChangeFinder::FindEvents(CollectEventBricks(removed), engine.cameraSettings, engine.progress));
@@ -75,9 +79,11 @@ BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
     BIBrick* piece = substeps == Substeps::Yes ? FindLoosePiece() : nullptr;
     if (piece && IsWholeRest(*piece))
         piece = nullptr;
-    if (piece && CanRemove(*piece))
-        return piece;
     const BISituation situation{BISituation::Removing, removed, scene};
+    if (piece && CanRemove(*piece)) {
+        BIBrick* higher = program.Select(situation, CollectHigherAround(*piece), engine.progress);
+        return higher ? higher : piece;
+    }
     if (BIBrick* unit = program.Select(situation, units, engine.progress))
         return unit;
     // Nothing uncovers it, as on the sill of a frame. That is no reason to give up a veto for all the rest.
@@ -85,19 +91,40 @@ BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
         TraceLine("Building Guide: A loose piece has no way in from above");
         return piece;
     }
-    if (heldBack.IsEmpty())
-        return nullptr;
-    units.merge(heldBack);
-    return program.Select(situation, units, engine.progress);
+    for (BIBrickSet* held : {&figureParts, &footing}) {
+        if (held->IsEmpty())
+            continue;
+        units.merge(*held);
+        if (BIBrick* unit = program.Select(situation, units, engine.progress))
+            return unit;
+    }
+    return nullptr;
+}
+
+static void Move(const BIBrickSet& bricks, BIBrickSet& from, BIBrickSet& to) {
+    for (BIBrick* brick : bricks)
+        if (from.erase(brick) != 0)
+            to.insert(brick);
 }
 
 // A figure below a roof waits for the roof to go, and doesn't lose its hands meanwhile.
 void BIGeneratorDestructive::HoldBackFigureParts() {
+    BIBrickSet parts;
     for (BIBrick* unit : units)
         if (unit->IsSubstep() && unit->AsSubstep()->IsFigure())
-            heldBack.insert(unit->GetPrimitives().begin(), unit->GetPrimitives().end());
-    for (BIBrick* part : heldBack)
-        units.erase(part);
+            parts.insert(unit->GetPrimitives().begin(), unit->GetPrimitives().end());
+    Move(parts, units, figureParts);
+}
+
+// All else stands on it: the ground plates, or the legs of a figure, however low what it holds hangs down.
+void BIGeneratorDestructive::HoldBackFooting() {
+    const BIBrickSubstep* whole = engine.repository.FindSubstep(remaining);
+    const unsigned group = whole && whole->IsFigure() ? GuideDesigns::HipsAndLegs : GuideDesigns::GroundPlates;
+    BIBrickSet parts;
+    for (BIBrick* unit : units)
+        if (!unit->IsSubstep() && unit->HasMainGroup(group))
+            parts.insert(unit);
+    Move(parts, units, footing);
 }
 
 BIBrick* BIGeneratorDestructive::FindLoosePiece() const {
@@ -113,6 +140,25 @@ BIBrick* BIGeneratorDestructive::FindLoosePiece() const {
     return smallest ? engine.repository.GetBrick(smallest->GetNodes(), weight) : nullptr;
 }
 
+// A loose piece in a room would be let down a shaft, and nobody would see it. So what stands around it comes down to
+// its height first.
+BIBrickSet BIGeneratorDestructive::CollectHigherAround(const BIBrick& piece) const {
+    BIBrickSet higher;
+    const BoundingBox& inside = piece.GetBoundingBox();
+    for (const std::unique_ptr<BIGraph>& other : scene.GetGroups().GetGraphs()) {
+        BoundingBox around = BoundingBox::Empty();
+        for (const BIBrickPrimitive* node : other->GetNodes())
+            around.Expand(node->GetBoundingBox());
+        if (!(around.minimum.x < inside.minimum.x && around.maximum.x > inside.maximum.x &&
+              around.minimum.z < inside.minimum.z && around.maximum.z > inside.maximum.z))
+            continue;
+        for (BIBrick* unit : units)
+            if (unit->GetBoundingBox().maximum.y > inside.maximum.y && other->Contains(**unit->GetPrimitives().begin()))
+                higher.insert(higher.end(), unit);
+    }
+    return higher;
+}
+
 void BIGeneratorDestructive::UpdateUnits(BIBrick& taken) {
     // Substeps stand behind all primitives.
     BasicArray<BIBrickSubstep*> broken;
@@ -123,31 +169,32 @@ void BIGeneratorDestructive::UpdateUnits(BIBrick& taken) {
 
     for (BIBrickPrimitive* primitive : taken.GetPrimitives()) {
         units.erase(primitive);
-        heldBack.erase(primitive);
+        figureParts.erase(primitive);
+        footing.erase(primitive);
         remaining.erase(primitive);
     }
     for (BIBrickSubstep* substep : broken) {
         units.erase(substep);
         if (!substep->GetAnalyzer() || !substep->GetAnalyzer()->AreSubstepsReducible())
             continue;
-        BIBrickSubstep* rest = engine.repository.GetReducedSubstep(*substep, taken.GetPrimitives());
+        BIBrickSubstep* rest = substep->CreateReduced(taken.GetPrimitives(), engine.repository);
         if (rest && units.insert(rest).second)
             reducedSubsteps.PushBack(rest);
     }
 }
 
 bool BIGeneratorDestructive::CanRemove(BIBrick& brick) const {
-    return program.Accepts({BISituation::Removing, removed, scene}, brick);
+    return program.TestCandidate({BISituation::Removing, removed, scene}, brick);
 }
 
 void BIGeneratorDestructive::Remove(BIBrick& brick) {
     removed.PushBack(BIEvent::Brick(brick));
-    scene.Remove(brick.GetPrimitives());
+    scene.RemoveBricks(brick.GetPrimitives());
 }
 
 std::optional<BIEventList> BIGeneratorDestructive::CompleteFromApplied(BIEventSpan pending, BIEventSpan applied) {
-    scene.Add(CollectEventPrimitives(pending));
-    scene.Add(CollectEventPrimitives(applied));
+    scene.AddBricks(CollectEventPrimitives(pending));
+    scene.AddBricks(CollectEventPrimitives(applied));
     BasicArray<BIBrick*> lastFirst = CollectEventBricks(pending);
     std::ranges::reverse(lastFirst);
     while (!lastFirst.IsEmpty()) {
@@ -164,8 +211,8 @@ std::optional<BIEventList> BIGeneratorDestructive::CompleteFromApplied(BIEventSp
 }
 
 bool BIGeneratorDestructive::CanRemoveInOrder(BIEventSpan events, const BIPrimitiveSet& further) {
-    scene.Add(CollectEventPrimitives(events));
-    scene.Add(further);
+    scene.AddBricks(CollectEventPrimitives(events));
+    scene.AddBricks(further);
     for (BasicArray<BIBrick*> bricks = CollectEventBricks(events); !bricks.IsEmpty(); bricks.PopBack()) {
         if (!CanRemove(*bricks.Back()))
             return false;

@@ -39,8 +39,10 @@ public:
 
 private:
     void HoldBackFigureParts();
+    void HoldBackFooting();
     BIBrick* ChooseUnit(Substeps substeps);
     BIBrick* FindLoosePiece() const;
+    BIBrickSet CollectHigherAround(const BIBrick& piece) const;
     bool IsWholeRest(const BIBrick& unit) const { return unit.IsSubstep() && unit.GetPrimitives() == remaining; }
     void UpdateUnits(BIBrick& taken);
     bool CanRemove(BIBrick& brick) const;
@@ -50,8 +52,8 @@ private:
     const BIProgram& program;
     BGScene scene;
     BIBrickSet units;
-    BIBrickSet heldBack;      // units again when nothing else can be taken
-    BIPrimitiveSet remaining; // of both
+    BIBrickSet figureParts, footing; // units again, one after the other, when nothing else can be taken
+    BIPrimitiveSet remaining;        // of all three
     BIEventList removed, result;
     unsigned cursor = 0;
     BasicArray<const BIBrickSubstep*> reducedSubsteps;

@@ -144,7 +144,7 @@ BasicArray<BIBrick*> BIOrderEditor::CollectSelectable(BIBrick& brick) const {
                                 generator.GetScene()};
     BasicArray<BIBrick*> selectable;
     for (BIBrick* unit : related)
-        if (unit->Overlaps(brick) && generator.GetEngine().program.Accepts(situation, *unit))
+        if (unit->Overlaps(brick) && generator.GetEngine().program.TestCandidate(situation, *unit))
             selectable.PushBack(unit);
     return selectable;
 }

@@ -21,7 +21,7 @@ BasicSet<BIBrickSubstep*> BIProducer::Produce(const BIPrimitiveSet& primitives, 
                                               BIProgress& progress) const {
     BIAnalysis analysis{repository, progress};
     const BasicArray<BIPrimitiveSet> pieces = SplitIntoComponents(primitives);
-    progress.CountAnalysis();
+    progress.AdvanceProgress();
     for (const BIPrimitiveSet& piece : pieces) {
         if (pieces.Size() > 1 && !progress.IsCancelled())
             separation.MakeSubstep(piece, analysis);
@@ -30,7 +30,7 @@ BasicSet<BIBrickSubstep*> BIProducer::Produce(const BIPrimitiveSet& primitives, 
             if (progress.IsCancelled())
                 return analysis.substeps;
             analyzer->Analyze(graph, analysis);
-            progress.CountAnalysis();
+            progress.AdvanceProgress();
         }
     }
     return analysis.substeps;

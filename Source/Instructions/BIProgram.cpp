@@ -33,7 +33,7 @@ BIBrick* BIProgram::Select(const BISituation& situation, const BIBrickSet& candi
     std::span<BIScores::Candidate> heap = scores.GetCandidates();
     std::ranges::make_heap(heap, isWorse);
     while (!heap.empty() && !BIScores::IsVeto(heap.front().score) && !progress.IsCancelled()) {
-        if (Accepts(situation, *heap.front().brick))
+        if (TestCandidate(situation, *heap.front().brick))
             return heap.front().brick;
         std::ranges::pop_heap(heap, isWorse);
         heap = heap.first(heap.size() - 1);
@@ -41,7 +41,7 @@ BIBrick* BIProgram::Select(const BISituation& situation, const BIBrickSet& candi
     return nullptr;
 }
 
-bool BIProgram::Accepts(const BISituation& situation, BIBrick& candidate) const {
+bool BIProgram::TestCandidate(const BISituation& situation, BIBrick& candidate) const {
     return std::ranges::all_of(vetoes, [&](const auto& veto) { return veto->Passes(situation, candidate); });
 }
 

@@ -17,7 +17,7 @@ public:
     // are asked about no more candidates than it takes.
     BIBrick* Select(const BISituation& situation, const BIBrickSet& candidates, const BIProgress& progress) const;
     // Whether no veto rejects it.
-    bool Accepts(const BISituation& situation, BIBrick& candidate) const;
+    bool TestCandidate(const BISituation& situation, BIBrick& candidate) const;
 
     bool HasNoVetoStrategy() const { return vetoes.IsEmpty(); }
     // Gives up the first veto, if there is one.

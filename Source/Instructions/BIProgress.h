@@ -19,13 +19,13 @@ public:
     void Reset();
     // All analyses together count for about a twentieth of the bricks.
     void Begin(unsigned brickCount, unsigned analysisCount);
-    void CountBrick() { Advance(1); }
-    void CountAnalysis() { Advance(analysisShare); }
+    void StepProgress() { Advance(1); }
+    void AdvanceProgress() { Advance(analysisShare); }
     void Report(float newFraction);
 
     // An attempt that has failed doesn't count.
-    void Save() { saved = done; }
-    void Restore() { done = saved; }
+    void SaveProgress() { saved = done; }
+    void RestoreProgress() { done = saved; }
 
 private:
     void Advance(unsigned amount);

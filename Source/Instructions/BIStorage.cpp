@@ -8,13 +8,13 @@
 
 // Between the records and a model file. Between records and events: BIStorageEvents.cpp.
 namespace PLOQ {
-using Record = BIStorage::Record;
+using Event = BIStorage::Event;
 using StoredEvents = BasicArray<RefPointer<StorageScene2::BIEvent>>;
 
-BIStorage::Record::Record(Kind newKind) : kind(newKind) {}
-BIStorage::Record::Record(const Record&) = default;
-BIStorage::Record::Record(Record&&) noexcept = default;
-BIStorage::Record::~Record() = default;
+BIStorage::Event::Event(Kind newKind) : kind(newKind) {}
+BIStorage::Event::Event(const Event&) = default;
+BIStorage::Event::Event(Event&&) noexcept = default;
+BIStorage::Event::~Event() = default;
 
 void BIStorage::Clear() {
     name = String();
@@ -22,8 +22,8 @@ void BIStorage::Clear() {
     bookmark = {};
 }
 
-static Record ReadPart(const StorageScene2::BIPart& stored, const SceneLoadMap& loaded) {
-    Record part(Record::Kind::Part);
+static Event ReadPart(const StorageScene2::BIPart& stored, const SceneLoadMap& loaded) {
+    Event part(Event::Kind::Part);
     if (!stored.part)
         return part;
     for (const RefPointer<StorageScene2::Bone>& bone : stored.part->bones)
@@ -33,7 +33,7 @@ static Record ReadPart(const StorageScene2::BIPart& stored, const SceneLoadMap& 
 }
 
 static bool ReadRecords(const StoredEvents& events, const SceneLoadMap& loaded, unsigned depth,
-                        BIStorage::Records& records) {
+                        BIStorage::Events& records) {
     constexpr unsigned deepest = 64;
     if (depth > deepest)
         return false;
@@ -43,7 +43,7 @@ static bool ReadRecords(const StoredEvents& events, const SceneLoadMap& loaded, 
             const auto& stored = static_cast<const StorageScene2::BIStep&>(*event);
             if (stored.children.IsEmpty())
                 break;
-            Record step(Record::Kind::Step);
+            Event step(Event::Kind::Step);
             step.exploded = stored.exploded;
             step.explosion = stored.a;
             if (!ReadRecords(stored.children, loaded, depth + 1, step.children))
@@ -52,7 +52,7 @@ static bool ReadRecords(const StoredEvents& events, const SceneLoadMap& loaded, 
             break;
         }
         case StorageScene2::BIEvent::Camera:
-            records.PushBack(Record(Record::Kind::Camera));
+            records.PushBack(Event(Event::Kind::Camera));
             records.Back().camera = static_cast<const StorageScene2::BICamera&>(*event).camera;
             break;
         case StorageScene2::BIEvent::Part:
@@ -86,14 +86,14 @@ class RecordWriter {
 public:
     explicit RecordWriter(const SceneSaveMap& newSaved) : saved(newSaved) {}
 
-    bool Write(const BIStorage::Records& records, const String& prefix, StoredEvents& events) {
+    bool Write(const BIStorage::Events& records, const String& prefix, StoredEvents& events) {
         unsigned stepCount = 0;
-        for (const Record& record : records) {
+        for (const Event& record : records) {
             RefPointer<StorageScene2::BIEvent> event;
             switch (record.kind) {
-            case Record::Kind::Step: event = WriteStep(record, prefix, ++stepCount); break;
-            case Record::Kind::Camera: event = WriteCamera(record); break;
-            case Record::Kind::Part: event = WritePart(record); break;
+            case Event::Kind::Step: event = WriteStep(record, prefix, ++stepCount); break;
+            case Event::Kind::Camera: event = WriteCamera(record); break;
+            case Event::Kind::Part: event = WritePart(record); break;
             }
             if (!event)
                 return false;
@@ -106,7 +106,7 @@ public:
     BasicArray<RefPointer<StorageScene2::Camera>> cameras;
 
 private:
-    RefPointer<StorageScene2::BIEvent> WriteStep(const Record& record, const String& prefix, unsigned number) {
+    RefPointer<StorageScene2::BIEvent> WriteStep(const Event& record, const String& prefix, unsigned number) {
         const RefPointer<StorageScene2::BIStep> step(new StorageScene2::BIStep);
         step->name = prefix;
         step->name.AppendUInt(number);
@@ -115,13 +115,13 @@ private:
         return Write(record.children, step->name + "Substep", step->children) ? step : nullptr;
     }
 
-    RefPointer<StorageScene2::BIEvent> WriteCamera(const Record& record) {
+    RefPointer<StorageScene2::BIEvent> WriteCamera(const Event& record) {
         if (record.camera && !cameras.Contains(record.camera))
             cameras.PushBack(record.camera);
         return new StorageScene2::BICamera(record.camera.Get());
     }
 
-    RefPointer<StorageScene2::BIEvent> WritePart(const Record& record) const {
+    RefPointer<StorageScene2::BIEvent> WritePart(const Event& record) const {
         for (const RefPointer<PrimitiveElement>& element : record.elements)
             if (!saved.elements.Contains(element.Get()))
                 return nullptr;

@@ -19,16 +19,17 @@ struct SceneSaveMap;
 //     holder->SetStorage(storage);
 class BIStorage : public Object {
 public:
-    struct Record {
+    // A record of that tree, not to be confused with the BIEvents of the generators.
+    struct Event {
         enum class Kind { Step, Camera, Part };
-        explicit Record(Kind newKind);
-        Record(const Record&);
-        Record(Record&&) noexcept;
-        ~Record();
+        explicit Event(Kind newKind);
+        Event(const Event&);
+        Event(Event&&) noexcept;
+        ~Event();
 
         Kind kind;
         // Of a step: what is in it.
-        BasicArray<Record> children;
+        BasicArray<Event> children;
         bool exploded = false;
         Vector3 explosion;
         // Of a camera, which is that of the step that follows.
@@ -36,10 +37,10 @@ public:
         // Of a part: its bones, at least one.
         BasicArray<RefPointer<PrimitiveElement>> elements;
     };
-    using Records = BasicArray<Record>;
+    using Events = BasicArray<Event>;
 
     bool IsEmpty() const { return records.IsEmpty(); }
-    const Records& GetRecords() const { return records; }
+    const Events& GetEvents() const { return records; }
     // The name and the bookmark go too.
     void Clear();
 
@@ -70,7 +71,7 @@ public:
 
 private:
     String name;
-    Records records;
+    Events records;
     Bookmark bookmark;
 };
 }

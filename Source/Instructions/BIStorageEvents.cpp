@@ -12,22 +12,22 @@
 //
 // Beside parts, each inner step is a substep of its own.
 namespace PLOQ {
-using Record = BIStorage::Record;
-using Records = BIStorage::Records;
+using Event = BIStorage::Event;
+using Events = BIStorage::Events;
 
-static void AppendParts(const BIBrick& brick, Records& records) {
+static void AppendParts(const BIBrick& brick, Events& records) {
     BasicSet<Part*> parts;
     for (const PrimitiveElement* element : brick.GetElements())
         if (element->GetPart())
             parts.insert(element->GetPart());
     for (const Part* part : parts) {
-        records.PushBack(Record(Record::Kind::Part));
+        records.PushBack(Event(Event::Kind::Part));
         records.Back().elements = part->GetElements();
     }
 }
 
-static Records& AppendStep(Records& records) {
-    records.PushBack(Record(Record::Kind::Step));
+static Events& AppendStep(Events& records) {
+    records.PushBack(Event(Event::Kind::Step));
     return records.Back().children;
 }
 
@@ -41,14 +41,14 @@ static bool HasPrimitiveInStep(BIEventSpan fromStepEvent) {
     return false;
 }
 
-static bool AppendRecords(BIEventSpan events, const BIEventMap& guide, Records& records) {
-    Records* step = nullptr;
+static bool AppendRecords(BIEventSpan events, const BIEventMap& guide, Events& records) {
+    Events* step = nullptr;
     bool hasPrimitive = false;
     for (unsigned i = 0; i < events.size(); ++i) {
         const BIEvent& event = events[i];
         if (event.IsStep()) {
             if (event.GetCamera()) {
-                records.PushBack(Record(Record::Kind::Camera));
+                records.PushBack(Event(Event::Kind::Camera));
                 records.Back().camera = event.GetCamera();
             }
             step = &AppendStep(records);
@@ -73,11 +73,11 @@ static bool AppendRecords(BIEventSpan events, const BIEventMap& guide, Records& 
 }
 
 // A step that has lost its bricks to another one couldn't be read back.
-static void DropEmptySteps(Records& records) {
-    Records kept;
-    for (Record& record : records) {
+static void DropEmptySteps(Events& records) {
+    Events kept;
+    for (Event& record : records) {
         DropEmptySteps(record.children);
-        if (record.kind != Record::Kind::Step || !record.children.IsEmpty())
+        if (record.kind != Event::Kind::Step || !record.children.IsEmpty())
             kept.PushBack(std::move(record));
     }
     records = std::move(kept);
@@ -98,7 +98,7 @@ class EventReader {
 public:
     EventReader(BIBrickRepository& newRepository, BIEventMap& newGuide) : repository(newRepository), guide(newGuide) {}
 
-    bool Read(const Records& records) {
+    bool Read(const Events& records) {
         const BIPrimitiveSet& all = repository.GetPrimitives();
         BIEventList events;
         if (!ReadSteps(records, all.Size(), events))
@@ -108,16 +108,16 @@ public:
     }
 
 private:
-    static bool Has(const Records& records, Record::Kind kind) {
-        return std::ranges::find(records, kind, &Record::kind) != records.end();
+    static bool Has(const Events& records, Event::Kind kind) {
+        return std::ranges::find(records, kind, &Event::kind) != records.end();
     }
 
-    BIBrickPrimitive* GetPrimitive(const Record& part) const { return repository.GetPrimitive(*part.elements.Front()); }
+    BIBrickPrimitive* GetPrimitive(const Event& part) const { return repository.GetPrimitive(*part.elements.Front()); }
 
     // False for a part that the model doesn't have.
-    bool CollectPrimitives(const Records& records, BIPrimitiveSet& primitives) const {
-        for (const Record& record : records) {
-            if (record.kind == Record::Kind::Part) {
+    bool CollectPrimitives(const Events& records, BIPrimitiveSet& primitives) const {
+        for (const Event& record : records) {
+            if (record.kind == Event::Kind::Part) {
                 if (!GetPrimitive(record))
                     return false;
                 primitives.insert(GetPrimitive(record));
@@ -129,17 +129,17 @@ private:
     }
 
     // For the steps of the model or of a substep, which has `ownCount` primitives.
-    bool ReadSteps(const Records& records, unsigned ownCount, BIEventList& events) {
+    bool ReadSteps(const Events& records, unsigned ownCount, BIEventList& events) {
         StorageScene2::Camera* camera = nullptr;
-        for (const Record& record : records) {
-            if (record.kind == Record::Kind::Part)
+        for (const Event& record : records) {
+            if (record.kind == Event::Kind::Part)
                 return false;
-            if (record.kind == Record::Kind::Camera) {
+            if (record.kind == Event::Kind::Camera) {
                 camera = record.camera.Get();
                 continue;
             }
             events.PushBack(BIEvent::Step(std::exchange(camera, nullptr)));
-            const bool isRead = Has(record.children, Record::Kind::Part)
+            const bool isRead = Has(record.children, Event::Kind::Part)
                                     ? ReadPartsAndSubsteps(record.children, events)
                                     : ReadStepOfSteps(record.children, ownCount, events);
             if (!isRead)
@@ -148,7 +148,7 @@ private:
         return true;
     }
 
-    bool ReadStepOfSteps(const Records& records, unsigned ownCount, BIEventList& events) {
+    bool ReadStepOfSteps(const Events& records, unsigned ownCount, BIEventList& events) {
         BIPrimitiveSet primitives;
         if (!CollectPrimitives(records, primitives) || primitives.Size() < 2)
             return false;
@@ -158,17 +158,17 @@ private:
         return ReadSubstep(*repository.GetSubstep(primitives), records, nullptr, events);
     }
 
-    bool ReadPartsAndSubsteps(const Records& records, BIEventList& events) {
-        if (Has(records, Record::Kind::Camera) && !Has(records, Record::Kind::Step))
+    bool ReadPartsAndSubsteps(const Events& records, BIEventList& events) {
+        if (Has(records, Event::Kind::Camera) && !Has(records, Event::Kind::Step))
             return false;
         BIPrimitiveSet met;
         StorageScene2::Camera* camera = nullptr;
-        for (const Record& record : records) {
+        for (const Event& record : records) {
             bool isRead = true;
             switch (record.kind) {
-            case Record::Kind::Camera: camera = record.camera.Get(); break;
-            case Record::Kind::Part: isRead = Place(GetPrimitive(record), met, events); break;
-            case Record::Kind::Step:
+            case Event::Kind::Camera: camera = record.camera.Get(); break;
+            case Event::Kind::Part: isRead = Place(GetPrimitive(record), met, events); break;
+            case Event::Kind::Step:
                 isRead = ReadInnerStep(record.children, std::exchange(camera, nullptr), met, events);
                 break;
             }
@@ -178,8 +178,7 @@ private:
         return true;
     }
 
-    bool ReadInnerStep(const Records& records, StorageScene2::Camera* camera, BIPrimitiveSet& met,
-                       BIEventList& events) {
+    bool ReadInnerStep(const Events& records, StorageScene2::Camera* camera, BIPrimitiveSet& met, BIEventList& events) {
         BIPrimitiveSet primitives;
         if (!CollectPrimitives(records, primitives))
             return false;
@@ -188,10 +187,10 @@ private:
         return ReadSubstep(*repository.GetSubstep(primitives), records, camera, events);
     }
 
-    bool ReadSubstep(BIBrickSubstep& substep, const Records& records, StorageScene2::Camera* camera,
+    bool ReadSubstep(BIBrickSubstep& substep, const Events& records, StorageScene2::Camera* camera,
                      BIEventList& events) {
         BIEventList content;
-        const bool hasParts = Has(records, Record::Kind::Part);
+        const bool hasParts = Has(records, Event::Kind::Part);
         if (hasParts)
             content.PushBack(BIEvent::Step(camera));
         if (!(hasParts ? ReadPartsAndSubsteps(records, content)

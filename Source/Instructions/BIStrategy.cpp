@@ -3,12 +3,17 @@
 #include <algorithm>
 
 namespace PLOQ {
+// Nobody counts the parts of a figure: it would come last, into a room that is all but shut.
+static bool IsFigure(BIBrick& brick) {
+    return brick.IsSubstep() && brick.AsSubstep()->IsFigure();
+}
+
 BIScores::BIScores(const BIBrickSet& bricks) {
     candidates.reserve(bricks.Size());
     for (BIBrick* brick : bricks) {
         const float analyzerWeight = brick->GetAnalyzer() ? brick->GetAnalyzer()->GetWeight() : 1;
-        candidates.push_back(
-            {brick, static_cast<float>(brick->GetPrimitiveCount()) * brick->GetWeight() * analyzerWeight});
+        const unsigned count = IsFigure(*brick) ? 1 : brick->GetPrimitiveCount();
+        candidates.push_back({brick, static_cast<float>(count) * brick->GetWeight() * analyzerWeight});
     }
 }
 
@@ -43,7 +48,7 @@ void BIStrategySubsteps::Score(const BISituation& situation, BIScores& scores) c
     if (situation.work != BISituation::Removing || std::ranges::any_of(situation.events, &BIEvent::GetPrimitive))
         return;
     for (BIScores::Candidate& candidate : scores.GetCandidates())
-        if (candidate.brick->IsSubstep())
+        if (candidate.brick->IsSubstep() && !IsFigure(*candidate.brick))
             scores.Accumulate(candidate, static_cast<float>(candidate.brick->GetPrimitiveCount()));
 }
 
@@ -113,7 +118,7 @@ void BIStrategyTest::Score(const BISituation& situation, BIScores& scores) const
 bool BIStrategyArticulation::Passes(const BISituation& situation, BIBrick& candidate) const {
     if (situation.work == BISituation::Removing) {
         const BIGraph* piece = situation.scene.GetGroups().FindGraph(candidate);
-        return !piece || !piece->IsCut(candidate.GetPrimitives());
+        return !piece || !piece->IsCut(candidate.GetPrimitives()) || situation.scene.StandsWithout(candidate);
     }
     return situation.scene.IsEmpty() ||
            std::ranges::any_of(candidate.GetNeighbours(),

@@ -28,8 +28,8 @@ public:
     std::span<Candidate> GetCandidates() { return candidates; }
     // Of the strategy whose turn it is.
     void SetWeight(float newWeight) { weight = newWeight; }
-    // A substep gets it for each of its primitives, times its weight and that of its analyzer. A negative score is a
-    // veto, which nothing makes up for.
+    // A substep gets it for each of its primitives, times its weight and that of its analyzer; a figure counts as one.
+    // A negative score is a veto, which nothing makes up for.
     void Accumulate(Candidate& candidate, float score) const {
         const float lower = Min(candidate.score, score);
         candidate.score = IsVeto(lower) ? lower : candidate.score + score * candidate.factor * weight;
@@ -48,7 +48,8 @@ public:
     virtual void Score(const BISituation& situation, BIScores& scores) const = 0;
 };
 
-// Substeps come off before any single brick does, the largest first: they are the last thing to be added.
+// Substeps come off before any single brick does, the largest first: they are the last thing to be added. Not so
+// figures, which have their place among the bricks.
 class BIStrategySubsteps : public BIStrategy {
 public:
     void Score(const BISituation& situation, BIScores& scores) const override;

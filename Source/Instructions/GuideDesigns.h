@@ -11,7 +11,7 @@ inline const Designs SplitAssemblies = {9021, 9022, 9023, 9031, 9032, 9033};
 inline const Designs StandAloneParts = {};
 
 // Main groups.
-inline constexpr unsigned GroundPlates = 218;
+inline constexpr unsigned GroundPlates = 218, Wheels = 274;
 inline constexpr unsigned TorsosAndArms = 240, Heads = 245, Hats = 250, HipsAndLegs = 251, HandsAndTools = 252;
 
 inline const Designs Torsos = {4001};

@@ -59,10 +59,12 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         const char* name;
         RefPointer<StorageScene2> model;
         Vector2 viewSize = {};
+        Designs slippedUnder = {};
     } cases[] = {
         {"house", LoadSampleModel("House")},
         {"car", LoadSampleModel("Car")},
-        {"crane", LoadSampleModel("Crane")},
+        // The winch lies in two bearings, and the post under the second one only fits in from below.
+        {"crane", LoadSampleModel("Crane"), {}, {1001}},
         {"wall", MakeWall(60)},
         {"castle", MakeCastle(300)},
         {"string", MakeOnGround(3802)},
@@ -72,6 +74,11 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         {"threaded gears", MakeGearBox(3, true)},
         {"house in a wide view", LoadSampleModel("House"), {1280, 640}},
         {"house without groups", WithoutGroups(LoadSampleModel("House"))},
+        {"hut on the bare grid", MakeHut()},
+        {"gate", MakeGate()},
+        {"table", MakeTable()},
+        {"bridge", MakeBridge()},
+        {"dog", MakeDog()},
         {"child at a wall", MakeChildAtWall()},
         {"figure in a shut tower", MakeTowerWithFigure()},
         {"table in a hut on the grid", MakeHutWithTable()},
@@ -91,7 +98,7 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         EXPECT_EQ(report.repeated, Designs()) << c.name;
         EXPECT_EQ(report.floating, Designs()) << c.name;
         EXPECT_EQ(report.forced, Designs()) << c.name;
-        EXPECT_EQ(report.slippedUnder, Designs()) << c.name;
+        EXPECT_EQ(report.slippedUnder, c.slippedUnder) << c.name;
         EXPECT_EQ(report.seenFromUnderGround, std::vector<unsigned>()) << c.name;
         EXPECT_EQ(report.stepCount, stepCount) << c.name;
         EXPECT_LE(report.largestStep, 4u) << c.name;
@@ -103,17 +110,17 @@ TEST(GuideChecker, FindsWhatIsWrong) {
     // "b" stands on "a" below the roof "e".
     TestGuide test{
         {{6, 2}, {0, 0, 0}}, {{2, 2}, {0, 1, 0}}, {{2, 2}, {4, 1, 0}}, {{2, 2}, {4, 2, 0}}, {{6, 2}, {0, 3, 0}}};
-    const std::pair<const char*, std::array<std::size_t, 4>> cases[] = {
-        {"|abcde", {0, 0, 0, 0}}, {"|abcd", {1, 0, 0, 0}},  {"|abcd|e|e", {0, 1, 0, 1}},
-        {"|abdce", {0, 0, 1, 1}}, {"|acdeb", {0, 0, 0, 1}},
+    const std::pair<const char*, std::array<std::size_t, 5>> cases[] = {
+        {"|abcde", {0, 0, 0, 0, 0}}, {"|abcd", {1, 0, 0, 0, 0}},  {"|abcd|e|e", {0, 1, 0, 1, 0}},
+        {"|abdce", {0, 0, 1, 1, 0}}, {"|acdeb", {0, 0, 0, 1, 0}}, {"|bacde", {0, 0, 0, 0, 1}},
     };
     for (const auto& [events, counts] : cases) {
         BIStorage storage;
         ASSERT_TRUE(storage.SetFromEvents({test.Events(events), {}}));
         const GuideReport report(storage, *test.scene);
-        EXPECT_EQ(
-            (std::array{report.missing.size(), report.repeated.size(), report.floating.size(), report.forced.size()}),
-            counts)
+        EXPECT_EQ((std::array{report.missing.size(), report.repeated.size(), report.floating.size(),
+                              report.forced.size(), report.slippedUnder.size()}),
+                  counts)
             << events;
     }
 }
@@ -132,11 +139,28 @@ TEST(BGAutomaticApplication, BuildsFiguresDoorsAndWindowsTogether) {
                 EXPECT_EQ(units.emplace(brick, unit).first->second, unit) << name << ", " << brick->GetDesignID();
             }
         }
+        for (const auto& [substep, events] : guided.GetGuide().substeps)
+            EXPECT_TRUE(!substep->IsFigure() || events[1].GetBrick()->HasMainGroup(251)) << name << ": legs come first";
         const BIEventList& events = guided.GetGuide().root;
         if (events[1].GetBrick()->HasMainGroup(218))
             EXPECT_TRUE(events[2].IsStep()) << name << ": the ground plate has a step of its own";
         else
             EXPECT_STREQ(name, "Car");
+    }
+}
+
+TEST(BGAutomaticApplication, FurnishesARoomWhileItsWallsAreLow) {
+    constexpr unsigned torso = 4001, looseBrick = 1007;
+    for (const auto& [model, design] :
+         {std::pair{MakeTowerWithFigure(), torso}, {MakeHutWithLooseBrick(), looseBrick}}) {
+        Guided guided(model);
+        ASSERT_EQ(guided.application->Generate(), 0);
+        float wallTop = 0;
+        for (const BIBrick* unit : CollectEventBricks(guided.GetGuide().root)) {
+            const float top = unit->GetBoundingBox().maximum.y;
+            EXPECT_TRUE(!unit->ContainsDesign(design) || wallTop < top + 1) << design << " can't be seen any more";
+            wallTop = Max(wallTop, top);
+        }
     }
 }
 
@@ -180,7 +204,7 @@ TEST(BGAutomaticApplication, GivesUpOneVetoAfterTheOtherWhenItIsStuck) {
     program.AddVeto(std::make_shared<Never>());
     Guided guided(tower.scene);
     guided.application->SetProgram(program);
-    EXPECT_EQ(guided.application->Generate(), 4) << "twice with three vetoes, then with two, then with one";
+    EXPECT_EQ(guided.application->Generate(), 5) << "three times with three vetoes, then with two, then with one";
     EXPECT_EQ(Text(guided.GetGuide().root), "|abc");
     EXPECT_EQ(trace.Count("without the veto"), 3u);
 

@@ -26,8 +26,8 @@ TEST(BIBrickRepository, ReducesASubstepToARestThatHangsTogether) {
     BIBrickRepository& repository = tower.GetRepository();
     const BIBrickSubstep& chain = *tower["abc"].AsSubstep();
     for (const char* removed : {"b", "d", "ab"})
-        EXPECT_FALSE(repository.GetReducedSubstep(chain, tower.Set(removed))) << removed;
-    const BIBrick* rest = repository.GetReducedSubstep(chain, tower.Set("c"));
+        EXPECT_FALSE(chain.CreateReduced(tower.Set(removed), repository)) << removed;
+    const BIBrick* rest = chain.CreateReduced(tower.Set("c"), repository);
     ASSERT_EQ(Text(rest), "(ab)");
     EXPECT_FLOAT_EQ(rest->GetWeight(), 0.45f);
 }

@@ -5,7 +5,7 @@ TEST(BIStrategy, ScoresFromItsPointOfView) {
     // Stairs that go up along x, a knob a step; "d" has been taken off.
     TestGuide test{{{2, 2}, {0, 0, 0}}, {{2, 2}, {1, 1, 0}}, {{2, 2}, {2, 2, 0}}, {{2, 2}, {3, 3, 0}}};
     BGScene scene(*test.scene, test.GetRepository());
-    scene.Add(test.Set("abc"));
+    scene.AddBricks(test.Set("abc"));
     const BIBrickSet candidates{&test["a"], &test["b"], &test["c"], &test["bc"]};
     const BIStrategySubsteps substeps;
     const BIStrategySweeping sweeping;
@@ -47,7 +47,7 @@ TEST(BIStrategy, ScoresFromItsPointOfView) {
 TEST(BIProgram, TakesTheBestThatNoVetoRejects) {
     TestGuide tower(4);
     BGScene scene(*tower.scene, tower.GetRepository());
-    scene.Add(tower.Set("abcd"));
+    scene.AddBricks(tower.Set("abcd"));
     const auto select = [&](const BIProgram& program, const char* names) {
         const BIPrimitiveSet set = tower.Set(names);
         return Text(program.Select({BISituation::Removing, {}, scene}, {set.begin(), set.end()}, tower.progress));

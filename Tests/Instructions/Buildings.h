@@ -26,6 +26,55 @@ inline Model WithRoom(const Model& model, int layerCount) {
     return model;
 }
 
+// On the bare grid, as new models begin.
+inline Model MakeHut() {
+    return WithRoom(new StorageScene2, 6);
+}
+
+inline Model MakeGate() {
+    const Model model(new StorageScene2);
+    for (const float tower : {0.0f, 6.0f})
+        for (int layer = 0; layer < 8; ++layer)
+            AddBrick(*model, 1007, tower, 3.0f * layer, 0);
+    AddBrick(*model, 1011, 0, 24, 0);
+    return model;
+}
+
+inline Model MakeTable() {
+    const Model model(new StorageScene2);
+    for (const float column : {0.0f, 7.0f})
+        for (const float row : {0.0f, 3.0f})
+            for (const float height : {0.0f, 3.0f})
+                AddBrick(*model, 1001, column, height, row);
+    AddBrick(*model, 1114, 0, 6, 0);
+    return model;
+}
+
+// Three piers, two beams, and a railing of single bricks.
+inline Model MakeBridge() {
+    const Model model(new StorageScene2);
+    for (const float pier : {0.0f, 7.0f, 14.0f})
+        for (const float height : {0.0f, 3.0f, 6.0f})
+            AddBrick(*model, 1007, pier, height, 0);
+    for (const float beam : {0.0f, 8.0f})
+        AddBrick(*model, 1011, beam, 9, 0);
+    for (float column = 0; column < 16; column += 3)
+        AddBrick(*model, 1001, column, 12, 0);
+    return model;
+}
+
+inline Model MakeDog() {
+    const Model model(new StorageScene2);
+    for (const float column : {0.0f, 5.0f})
+        for (const float row : {0.0f, 1.0f})
+            AddBrick(*model, 1001, column, 0, row);
+    AddBrick(*model, 1010, 0, 3, 0);
+    AddBrick(*model, 1007, 5, 6, 0);
+    AddBrick(*model, 1002, 6, 9, 0, 3);
+    AddBrick(*model, 1102, -1, 6, 0);
+    return model;
+}
+
 inline Model MakeChildAtWall() {
     const Model model = MakeOnGround(Child);
     for (int i = 0; i < 18; ++i)

@@ -12,7 +12,7 @@
 
 namespace PLOQ {
 namespace {
-using Record = BIStorage::Record;
+using Event = BIStorage::Event;
 using Elements = std::vector<const PrimitiveElement*>;
 using Built = std::set<const PrimitiveElement*>;
 
@@ -58,7 +58,9 @@ public:
     Builder(const Scene& scene, GuideReport& newReport) : report(newReport) {
         BoundingBox whole = BoundingBox::Empty();
         for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements()) {
-            whole.Expand(BoundingBox::Transform(element->GetBone().bounds, element->GetWorldTransform()));
+            const BoundingBox box = BoundingBox::Transform(element->GetBone().bounds, element->GetWorldTransform());
+            whole.Expand(box);
+            bottoms[element.Get()] = box.minimum.y;
             for (const Primitive::CollisionVolume& volume : element->GetBone().collisionVolumes) {
                 if (volume.kind != Primitive::CollisionVolume::Box)
                     continue;
@@ -73,12 +75,13 @@ public:
     }
 
     // Answers what these steps make.
-    Elements Build(const BIStorage::Records& steps) {
+    Elements Build(const BIStorage::Events& steps) {
         Built built;
         Elements all;
         Vector3 view;
-        for (const Record& step : steps) {
-            if (step.kind == Record::Kind::Camera) {
+        const float ground = FindBottom(steps);
+        for (const Event& step : steps) {
+            if (step.kind == Event::Kind::Camera) {
                 const Vector3 before = std::exchange(view, step.camera->transformation.GetAxisZ());
                 report.cameraTurns += !before.IsNearZero() && !before.AlmostEqual(view, 0.01f);
                 continue;
@@ -87,7 +90,7 @@ public:
             ++report.stepCount;
             report.largestStep = std::max<unsigned>(report.largestStep, bricks.size());
             for (const Elements& brick : bricks) {
-                Place(brick, built);
+                Place(brick, built, ground);
                 all.insert(all.end(), brick.begin(), brick.end());
             }
             if (view.y < 0 && std::ranges::any_of(all, IsGroundPlate))
@@ -99,17 +102,28 @@ public:
     Built used;
 
 private:
+    // Of all that is put together on this level, with its substeps.
+    float FindBottom(const BIStorage::Events& records) const {
+        float bottom = MaxFloat;
+        for (const Event& record : records) {
+            for (const RefPointer<PrimitiveElement>& element : record.elements)
+                bottom = Min(bottom, bottoms.at(element.Get()));
+            bottom = Min(bottom, FindBottom(record.children));
+        }
+        return bottom;
+    }
+
     static unsigned GetDesign(const Elements& brick) { return brick.front()->GetPrimitive().designID; }
     static bool IsGroundPlate(const PrimitiveElement* element) { return element->GetPrimitive().designID / 100 == 19; }
 
-    std::vector<Elements> GetBricks(const Record& step) {
-        if (step.children.Front().kind != Record::Kind::Part) {
+    std::vector<Elements> GetBricks(const Event& step) {
+        if (step.children.Front().kind != Event::Kind::Part) {
             ++report.substepCount;
             return {Build(step.children)};
         }
         std::vector<Elements> bricks;
         const Brick* previous = nullptr;
-        for (const Record& part : step.children) {
+        for (const Event& part : step.children) {
             const Brick* brick = part.elements.Front()->GetPart()->GetBrick();
             if (std::exchange(previous, brick) != brick || IsSeparatelySelectableDesign(brick->GetDesignID()))
                 bricks.emplace_back();
@@ -131,6 +145,7 @@ private:
             const float along = Vector3::Dot(direction, frame.GetAxisY());
             return letsGo == Any || (letsGo == Along ? Abs(along) : along) > 0.99f;
         }
+        bool IsFromAbove() const { return letsGo == Up && frame.GetAxisY().y < -0.99f; }
     };
 
     static Hold GetHold(const PrimitiveElement& element, const PrimitiveConnection& joint) {
@@ -165,15 +180,19 @@ private:
         return false;
     }
 
-    void Place(const Elements& brick, Built& built) {
+    void Place(const Elements& brick, Built& built, float ground) {
         std::vector<Hold> holds;
         for (const PrimitiveElement* element : brick)
             for (const auto& [other, joint] : element->GetConnections())
                 if (built.contains(other))
                     holds.push_back(GetHold(*element, *joint));
-        if (holds.empty() && IsJoinedInTheEnd(brick, built))
+        const bool standsOnGround = std::ranges::any_of(brick, [&](const PrimitiveElement* element) {
+            const bool isWheel = element->GetPrimitive().designID / 100 == 33;
+            return bottoms.at(element) < ground + 0.1f && !isWheel;
+        });
+        if (!standsOnGround && holds.empty() && IsJoinedInTheEnd(brick, built))
             report.floating.push_back(GetDesign(brick));
-        if (!holds.empty() && IsGroundPlate(brick.front()))
+        if (standsOnGround && std::ranges::any_of(holds, &Hold::IsFromAbove))
             report.slippedUnder.push_back(GetDesign(brick));
         if (!HasWay(brick, holds, built))
             report.forced.push_back(GetDesign(brick));
@@ -206,12 +225,13 @@ private:
     GuideReport& report;
     float wayOutLength;
     std::map<const PrimitiveElement*, std::vector<Block>> blocks;
+    std::map<const PrimitiveElement*, float> bottoms;
 };
 }
 
 GuideReport::GuideReport(const BIStorage& guide, const Scene& scene) {
     Builder builder(scene, *this);
-    builder.Build(guide.GetRecords());
+    builder.Build(guide.GetEvents());
     for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements())
         if (!builder.used.contains(element.Get()))
             missing.push_back(element->GetPrimitive().designID);

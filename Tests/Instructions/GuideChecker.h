@@ -11,11 +11,11 @@ struct GuideReport {
     GuideReport(const BIStorage& guide, const Scene& scene);
 
     std::vector<unsigned> missing, repeated;
-    // Put down where nothing holds them yet, although they are joined with what is built in the end.
+    // Put down in the air, where nothing holds them yet, although they are joined with what is built in the end.
     std::vector<unsigned> floating;
     // Have no way to their places.
     std::vector<unsigned> forced;
-    // Ground plates that come under what is built already: the guide goes from the top down.
+    // Stand on the ground, and come after what stands on them: the guide goes from the top down. Wheels may.
     std::vector<unsigned> slippedUnder;
     // Steps, counted from 1, whose camera shows the underside of a ground plate.
     std::vector<unsigned> seenFromUnderGround;
