@@ -45,7 +45,7 @@ public:
         control.Tell(&ControlNews::OnBricksChanged);
     }
 
-    void OnCanUndoChanged(bool) override { control.Tell(&ControlNews::OnModifiedChanged, control.IsModified()); }
+    void OnAtSavedStepChanged(bool) override { control.Tell(&ControlNews::OnModifiedChanged, control.IsModified()); }
 
     void OnPreferenceChanged(const String& key) override {
         if (key.EqualsNoCase("DeveloperMode"))

@@ -137,13 +137,19 @@ bool SceneDocument::SaveToStorageScene(StorageScene2& model) {
 }
 
 bool SceneDocument::IsModified() const {
-    return modified || control.GetUndoManager().HasEdits();
+    return modified || !control.GetUndoManager().IsAtSavedStep();
 }
 
 void SceneDocument::SetModified(bool isModified) {
     modified = isModified;
     if (!modified)
         control.GetUndoManager().Clear();
+    control.Tell(&ControlNews::OnModifiedChanged, IsModified());
+}
+
+void SceneDocument::MarkSaved() {
+    modified = false;
+    control.GetUndoManager().MarkSaved();
     control.Tell(&ControlNews::OnModifiedChanged, IsModified());
 }
 }

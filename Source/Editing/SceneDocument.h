@@ -36,10 +36,12 @@ public:
     // what it carries. False, with nothing written, while a model is loading.
     [[nodiscard]] bool SaveToStorageScene(StorageScene2& model);
 
-    // By SetModified, or by any edit of the history.
+    // By SetModified, or by the history, unless that is where it was when the model was saved.
     bool IsModified() const;
-    // False, as after saving, also empties the history.
+    // False, as for a model that has just been opened, also empties the history.
     void SetModified(bool isModified);
+    // Once the file is written. The way back stays.
+    void MarkSaved();
 
 private:
     void LetGoOfBricks();

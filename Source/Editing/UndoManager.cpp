@@ -3,19 +3,19 @@
 namespace PLOQ {
 class UndoManager::GroupUndoAction : public UndoAction {
 public:
-    GroupUndoAction(UndoManager& owner, Actions recorded) : manager(owner), children(std::move(recorded)) {}
+    GroupUndoAction(UndoManager& owner, Steps recorded) : manager(owner), children(std::move(recorded)) {}
 
     // The opposites of the children become a group again.
     void Perform() override {
         manager.histories.PushBack({});
         for (unsigned i = children.Size(); i-- > 0;)
-            children[i]->Perform();
+            children[i].action->Perform();
         manager.CloseGroup();
     }
 
 private:
     UndoManager& manager;
-    const Actions children;
+    const Steps children;
 };
 
 UndoManager::UndoManager() {
@@ -33,32 +33,43 @@ const UndoManager::History& UndoManager::GetHistoryInUse() const {
     return histories.Back();
 }
 
-void UndoManager::Push(UndoAction* action) {
+void UndoManager::Push(UndoAction* action, State goal) {
     History& history = histories.Back();
     if (history.mode == Mode::Recording)
         history.redo.Clear();
-    (history.mode == Mode::Undoing ? history.redo : history.undo).PushBack(action);
+    (history.mode == Mode::Undoing ? history.redo : history.undo).PushBack({action, goal});
+    present = ++newest;
 }
 
 void UndoManager::Add(UndoAction* action) {
-    Push(action);
+    Push(action, present);
     TellChanges();
 }
 
 void UndoManager::Remove(UndoAction* action) {
     const RefPointer<UndoAction> kept(action);
-    for (Actions* actions : {&histories.Back().undo, &histories.Back().redo})
-        if (const auto place = actions->Find(kept); place != actions->end())
-            actions->Erase(place);
+    for (Steps* steps : {&histories.Back().undo, &histories.Back().redo}) {
+        const auto place =
+            std::find_if(steps->begin(), steps->end(), [&](const Step& each) { return each.action == kept; });
+        if (place == steps->end())
+            continue;
+        // It has changed nothing, so the state after it is the one before it.
+        if (steps == &histories.Back().undo)
+            (place + 1 == steps->end() ? present : (place + 1)->goal) = place->goal;
+        steps->Erase(place);
+    }
     TellChanges();
 }
 
 void UndoManager::Clear() {
     // Actions may look at the manager as they go.
     const BasicArray<History> dropped = std::exchange(histories, {History()});
+    saved = present = ++newest;
     toldCanUndo = toldCanRedo = false;
+    toldAtSavedStep = true;
     Notify(&UndoManagerObserver::OnCanUndoChanged, false);
     Notify(&UndoManagerObserver::OnCanRedoChanged, false);
+    Notify(&UndoManagerObserver::OnAtSavedStepChanged, true);
 }
 
 void UndoManager::Undo() {
@@ -69,26 +80,29 @@ void UndoManager::Redo() {
     PerformNewest(&History::redo, Mode::Redoing);
 }
 
-void UndoManager::PerformNewest(Actions History::* actions, Mode mode) {
+void UndoManager::PerformNewest(Steps History::* steps, Mode mode) {
     const unsigned level = histories.Size() - 1;
-    Actions& stack = histories[level].*actions;
+    Steps& stack = histories[level].*steps;
     if (stack.IsEmpty())
         return;
-    const RefPointer<UndoAction> action = stack.Back();
+    const Step step = stack.Back();
     stack.PopBack();
 
     const Mode former = std::exchange(histories[level].mode, mode);
     ++performing;
-    action->Perform();
+    step.action->Perform();
     --performing;
-    // Whoever heard of the edit may have closed the group.
-    if (level < histories.Size())
+    // Whoever heard of the edit may have closed the group, or cleared the history.
+    if (level < histories.Size() && histories[level].mode == mode) {
         histories[level].mode = former;
+        present = step.goal;
+    }
     TellChanges();
 }
 
-bool UndoManager::HasEdits() const {
-    return std::any_of(histories.begin(), histories.end(), [](const History& each) { return !each.undo.IsEmpty(); });
+void UndoManager::MarkSaved() {
+    saved = present;
+    TellChanges();
 }
 
 void UndoManager::BeginGroup() {
@@ -101,11 +115,12 @@ void UndoManager::BeginGroup() {
 bool UndoManager::CloseGroup() {
     if (histories.Size() == 1)
         return false;
-    Actions children = std::move(histories.Back().undo);
+    Steps children = std::move(histories.Back().undo);
     histories.PopBack();
     if (children.IsEmpty())
         return false;
-    Push(new GroupUndoAction(*this, std::move(children)));
+    const State goal = children.Front().goal;
+    Push(new GroupUndoAction(*this, std::move(children)), goal);
     return true;
 }
 
@@ -122,5 +137,7 @@ void UndoManager::TellChanges() {
         Notify(&UndoManagerObserver::OnCanUndoChanged, canUndo);
     if (const bool canRedo = CanRedo(); std::exchange(toldCanRedo, canRedo) != canRedo)
         Notify(&UndoManagerObserver::OnCanRedoChanged, canRedo);
+    if (const bool isAtSavedStep = IsAtSavedStep(); std::exchange(toldAtSavedStep, isAtSavedStep) != isAtSavedStep)
+        Notify(&UndoManagerObserver::OnAtSavedStepChanged, isAtSavedStep);
 }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "Foundation/Notifier.h"
 #include "Foundation/RefPointer.h"
+#include <cstdint>
 
 namespace PLOQ {
 class UndoManager;
@@ -16,6 +17,7 @@ class UndoManagerObserver : public Observer<UndoManager, UndoManagerObserver> {
 public:
     virtual void OnCanUndoChanged(bool) {}
     virtual void OnCanRedoChanged(bool) {}
+    virtual void OnAtSavedStepChanged(bool) {}
 };
 
 // The history of edits, without a limit. It knows nothing of scenes.
@@ -41,8 +43,11 @@ public:
     bool CanRedo() const { return !GetHistoryInUse().redo.IsEmpty(); }
     void Undo();
     void Redo();
-    // Whether any edit stands, also outside the open groups.
-    bool HasEdits() const;
+
+    // Whether undo and redo have led back to where the model was when it was saved, or cleared. Once an edit has taken
+    // the place of that step, nothing leads there.
+    bool IsAtSavedStep() const { return present == saved; }
+    void MarkSaved();
 
     // Groups nest. An empty one leaves no trace; one that is reverted is undone at once, and can be redone. Clear
     // closes them all, and an end that comes after that does nothing.
@@ -52,23 +57,31 @@ public:
 
 private:
     class GroupUndoAction;
-    using Actions = BasicArray<RefPointer<UndoAction>>;
+    // A number for each state that the model has been in: the way back from an edit is another action each time that it
+    // is undone and redone, but it leads to the same state.
+    using State = std::uint64_t;
+    struct Step {
+        RefPointer<UndoAction> action;
+        State goal;
+    };
+    using Steps = BasicArray<Step>;
     enum class Mode { Recording, Undoing, Redoing };
     struct History {
-        Actions undo, redo; // the newest is the last
+        Steps undo, redo; // the newest is the last
         Mode mode = Mode::Recording;
     };
 
     const History& GetHistoryInUse() const;
-    void Push(UndoAction* action);
-    void PerformNewest(Actions History::* actions, Mode mode);
+    void Push(UndoAction* action, State goal);
+    void PerformNewest(Steps History::* steps, Mode mode);
     // False when it was empty.
     bool CloseGroup();
     void TellChanges();
 
     // The manager's own, then those of the open groups.
     BasicArray<History> histories;
+    State present = 0, saved = 0, newest = 0;
     int performing = 0;
-    bool toldCanUndo = false, toldCanRedo = false;
+    bool toldCanUndo = false, toldCanRedo = false, toldAtSavedStep = true;
 };
 }

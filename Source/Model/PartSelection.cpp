@@ -21,16 +21,29 @@ static void AddWithGroup(Part& part, UniqueList<Part>& found, UniqueList<BrickGr
             found.Add(other.Get());
 }
 
-static bool AreInseparable(const Part& a, const Part& b) {
-    return AreInseparableDesigns(a.GetDesignID(), b.GetDesignID()) &&
-           a.GetElements().Front()->GetConnections().Contains(b.GetElements().Front().Get());
+// Those parts of the brick that hang together with this one.
+static UniqueList<Part> FindPiece(Part& part) {
+    UniqueList<Part> piece;
+    BasicArray<Part*> waiting{&part};
+    while (!waiting.IsEmpty()) {
+        Part& next = *waiting.Back();
+        waiting.PopBack();
+        if (!piece.Add(&next))
+            continue;
+        for (const RefPointer<PrimitiveElement>& element : next.GetElements())
+            for (const auto& [neighbour, connection] : element->GetConnections())
+                if (neighbour->GetPart()->GetBrick() == part.GetBrick())
+                    waiting.PushBack(neighbour->GetPart());
+    }
+    return piece;
 }
 
 static void AddWithBrick(Part& part, UniqueList<Part>& found, bool honourSeparateDesigns) {
     const Brick& brick = *part.GetBrick();
-    const bool isSeparate = honourSeparateDesigns && IsSeparatelySelectableDesign(brick.GetDesignID());
+    const bool mayLieInPieces = honourSeparateDesigns && IsSeparatelySelectableDesign(brick.GetDesignID());
+    const UniqueList<Part> piece = mayLieInPieces ? FindPiece(part) : UniqueList<Part>();
     for (const RefPointer<Part>& other : brick.GetParts())
-        if (!isSeparate || other == &part || AreInseparable(part, *other))
+        if (!mayLieInPieces || piece.Contains(other.Get()))
             found.Add(other.Get());
 }
 

@@ -11,7 +11,7 @@ class PrimitiveElement;
 struct PartSelection {
     bool wholeBricks = false;
     bool wholeGroups = false; // up to the topmost one
-    // Of designs whose parts are selected one by one (SpecialDesigns.h), take only those.
+    // Of designs that may lie in pieces (SpecialDesigns.h), take only the piece.
     bool honourSeparateDesigns = false;
 };
 // Each part comes once. With nothing to expand, the list is copied as it is.

@@ -21,16 +21,6 @@ bool IsSeparatelySelectableDesign(unsigned designID) {
     return Contains(designs, designID);
 }
 
-bool AreInseparableDesigns(unsigned designID, unsigned otherDesignID) {
-    static constexpr unsigned pairs[][2] = {{4002, 4031}, // an arm and its hand
-                                            {4003, 4031},
-                                            {4021, 4022}, // hips and legs
-                                            {4021, 4024}};
-    const auto [low, high] = std::minmax(designID, otherDesignID);
-    return std::any_of(std::begin(pairs), std::end(pairs),
-                       [&](const unsigned(&pair)[2]) { return pair[0] == low && pair[1] == high; });
-}
-
 bool IsWireDesign(unsigned designID) {
     static constexpr unsigned designs[] = {9051, 9052};
     return Contains(designs, designID);

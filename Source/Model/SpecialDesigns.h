@@ -8,10 +8,9 @@ struct Matrix3D;
 // Bricks on a single knob could turn on it, and a model with hundreds of them would be a heap of joints. They sit tight
 // until the user turns them.
 bool IsHeldByKnobs(unsigned designID);
-// Whether the parts of this design are selected one by one although they are one brick.
+// Whether a brick of this design may lie in pieces: older versions let people drag it apart, and their files have such
+// bricks. Each piece is carried by itself, so that it can be put back in its place.
 bool IsSeparatelySelectableDesign(unsigned designID);
-// Whether parts of such a brick are selected together all the same, where they are connected.
-bool AreInseparableDesigns(unsigned designID, unsigned otherDesignID);
 
 // Whether such a brick has a wire. Its ends get markers of one colour, so that people can tell which belong together.
 bool IsWireDesign(unsigned designID);

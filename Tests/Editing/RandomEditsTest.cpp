@@ -38,13 +38,15 @@ protected:
             {"move", 5, &Test::Move},      {"turn", 3, &Test::Turn},       {"paint", 2, &Test::Paint},
             {"group", 2, &Test::Group},    {"ungroup", 2, &Test::UnGroup}, {"regroup", 2, &Test::Regroup},
             {"hide", 1, &Test::Hide},      {"undo", 8, &Test::Undo},       {"redo", 6, &Test::Redo},
+            {"save", 1, &Test::MarkSaved},
         };
         for (int step = 0; step < stepCount && !HasFailure(); ++step) {
             const auto* chosen = table;
-            for (int share = Pick(46); share >= chosen->share;)
+            for (int share = Pick(47); share >= chosen->share;)
                 share -= chosen++->share;
             SCOPED_TRACE(std::to_string(step) + ": " + chosen->name);
             (this->*chosen->edit)();
+            EXPECT_EQ(control->IsModified(), present != saved);
             if (step % 10 == 0) {
                 EXPECT_TRUE(IsSound(scene));
                 CheckCounts();
@@ -60,6 +62,8 @@ protected:
             EXPECT_TRUE(states[present].Matches(scene)) << "a change without a step";
             return;
         }
+        if (saved > present)
+            saved = NoStep;
         states.erase(states.begin() + ++present, states.end());
         states.emplace_back(scene);
     }
@@ -76,6 +80,11 @@ protected:
             ASSERT_TRUE(states[++present].Matches(scene));
         }
         EXPECT_EQ(history->CanRedo(), present + 1 < states.size());
+    }
+
+    void MarkSaved() {
+        control->GetDocument().MarkSaved();
+        saved = present;
     }
 
     SceneEdits::Parts PickParts() {
@@ -167,6 +176,8 @@ protected:
     // After each step of the history.
     std::vector<SceneState> states;
     std::size_t present = 0;
+    static constexpr std::size_t NoStep = -1;
+    std::size_t saved = 0; // the step that is in the file, while the history still leads to it
 };
 }
 
@@ -176,7 +187,6 @@ TEST_F(RandomEditsTest, TheHistoryLeadsToTheScenesThatThereWere) {
     while (present > 0 && !HasFailure())
         Undo();
     EXPECT_TRUE(control->IsSceneEmpty());
-    EXPECT_FALSE(control->IsModified());
 }
 
 TEST_F(RandomEditsTest, SavingAndOpeningInBetweenLosesNothing) {
@@ -190,7 +200,7 @@ TEST_F(RandomEditsTest, SavingAndOpeningInBetweenLosesNothing) {
         ASSERT_TRUE(Open(file));
         EXPECT_TRUE(states[present].Matches(scene));
         states = {SceneState(scene)};
-        present = 0;
+        present = saved = 0;
     }
     EXPECT_GT(scene.GetBricks().Size(), 10u);
 }

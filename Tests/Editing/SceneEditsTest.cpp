@@ -27,6 +27,16 @@ protected:
         edits.PlaceScene(*carried, placement, SceneEdits::Origin::Lifted);
     }
 
+    // Holds the part, and puts back what has come along.
+    unsigned CountLifted(Part& held) {
+        const RefPointer<Scene> carried = NewScene();
+        BasicArray<RefPointer<Part>> lifted;
+        edits.LiftParts({&held}, *carried);
+        carried->GetParts(lifted);
+        edits.ReturnParts(*carried);
+        return lifted.Size();
+    }
+
     RefPointer<Brick> left, right, top;
 };
 }
@@ -90,6 +100,38 @@ TEST_F(SceneEditsTest, WhatChangesNothingLeavesNoStep) {
 
     EXPECT_FALSE(control->IsModified());
     EXPECT_TRUE(before.Matches(scene));
+}
+
+TEST_F(SceneEditsTest, DoorsWindowsAndFiguresComeAlongWholeWhereverTheyAreHeld) {
+    for (const unsigned design : {9021, 9022, 9023, 9031, 9032, 9033}) {
+        Brick* brick = Place(design, {12, 0, 0});
+        ASSERT_TRUE(brick) << design;
+        for (const RefPointer<Part>& held : brick->GetParts())
+            EXPECT_EQ(CountLifted(*held), brick->GetPartCount()) << design << " by its " << held->GetDesignID();
+        edits.RemoveBrick(*brick);
+    }
+}
+
+// Older versions let people take it apart, and saved it so.
+TEST_F(SceneEditsTest, AFigureInPiecesCanBePutTogether) {
+    Brick& figure = *Place(9031, {12, 0, 0});
+    const auto isHead = [](const RefPointer<Part>& part) { return part->GetDesignID() == 4011; };
+    Part& head = **std::ranges::find_if(figure.GetParts(), isHead);
+    const RefPointer<Scene> carried = NewScene();
+    Placement aside, back;
+    aside.transform.SetTranslation({0, 0, 4});
+    ASSERT_TRUE(scene.MovePartsTo({&head}, *carried));
+    edits.PlaceScene(*carried, aside, SceneEdits::Origin::Lifted);
+    EXPECT_EQ(CountLifted(head), 1u);
+    for (const RefPointer<Part>& part : figure.GetParts())
+        EXPECT_TRUE(part == &head || CountLifted(*part) == figure.GetPartCount() - 1);
+
+    edits.LiftParts({&head}, *carried);
+    Matrix3D home;
+    home.SetTranslation({0, 0, -4});
+    ASSERT_TRUE(scene.CanConnectScene(*carried, home, back));
+    edits.PlaceScene(*carried, back, SceneEdits::Origin::Lifted);
+    EXPECT_EQ(CountLifted(head), figure.GetPartCount());
 }
 
 TEST_F(SceneEditsTest, ObserversHearOfARemovalOnce) {

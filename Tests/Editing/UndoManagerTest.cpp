@@ -15,6 +15,7 @@ protected:
     void SetUp() override { SetSubject(history.Get()); }
     void OnCanUndoChanged(bool can) override { news += can ? "+undo " : "-undo "; }
     void OnCanRedoChanged(bool can) override { news += can ? "+redo " : "-redo "; }
+    void OnAtSavedStepChanged(bool isThere) override { toldAtSavedStep = isThere; }
     std::string TakeNews() { return std::exchange(news, {}); }
 
     void Type(const std::string& letters) {
@@ -30,6 +31,7 @@ protected:
 
     RefPointer<UndoManager> history{new UndoManager};
     std::string text, news;
+    bool toldAtSavedStep = true;
 };
 }
 
@@ -96,7 +98,7 @@ TEST_F(UndoManagerTest, AnOpenGroupHasAHistoryOfItsOwn) {
     Type("a");
     history->BeginGroup();
     EXPECT_FALSE(history->CanUndo());
-    EXPECT_TRUE(history->HasEdits()) << "or closing the program would not ask to save";
+    EXPECT_FALSE(history->IsAtSavedStep()) << "or closing the program would not ask to save";
     Type("bcd");
     history->Undo();
     EXPECT_EQ(text, "abc");
@@ -121,7 +123,7 @@ TEST_F(UndoManagerTest, ClearingClosesGroups) {
     EXPECT_EQ(text, "ab");
     history->Undo();
     EXPECT_EQ(text, "a");
-    EXPECT_FALSE(history->HasEdits());
+    EXPECT_TRUE(history->IsAtSavedStep());
 }
 
 TEST_F(UndoManagerTest, AWithdrawnActionIsNotPerformed) {
@@ -131,5 +133,61 @@ TEST_F(UndoManagerTest, AWithdrawnActionIsNotPerformed) {
     history->Remove(gesture.Get());
     history->Undo();
     EXPECT_EQ(TakeNews(), "+undo -undo +redo ");
+}
+
+TEST_F(UndoManagerTest, FindsTheSavedStepAgainUnlessAnotherHasTakenItsPlace) {
+    // Letters are typed. ! saves, < undoes, > redoes, ( and ) are the ends of a group, / is an end that reverts it; and
+    // between [ and ] a gesture is under way that comes to nothing.
+    const struct {
+        const char *name, *keys;
+        bool isSaved;
+    } cases[] = {
+        {"new", "", true},
+        {"an edit", "ab!c", false},
+        {"undone", "ab!c<", true},
+        {"undone and redone, twice", "ab!c<><>", false},
+        {"past the step", "ab!<", false},
+        {"and back", "ab!<<>>", true},
+        {"another edit in its place", "ab!<c", false},
+        {"which is undone", "ab!<c<", false},
+        {"and there is no way to it", "ab!<c<<>>", false},
+        {"saved once more", "ab!<c!d<", true},
+        {"saved between two steps back", "abc<!<>", true},
+        {"saved before any edit", "!a<", true},
+        {"a group after it", "a!(bc)", false},
+        {"undone at once", "a!(bc)<", true},
+        {"undone within", "a!(bc<<)", true},
+        {"half undone within", "a!(bc<)", false},
+        {"reverted", "a!(bc/", true},
+        {"a group before it", "a(b(cd)e)!<>", true},
+        {"a gesture", "a![", false},
+        {"come to nothing", "a![]", true},
+        {"given up by undo", "a![<", true},
+        {"below an edit that is undone later", "a![b]<", true},
+        {"below one that stands", "a![b]", false},
+        {"a gesture where undo has led past it", "ab!<[]", false},
+    };
+    for (const auto& c : cases) {
+        history->Clear();
+        text.clear();
+        std::string saved;
+        RefPointer<UndoAction> gesture;
+        for (const char key : std::string(c.keys)) {
+            switch (key) {
+            case '!': history->MarkSaved(), saved = text; break;
+            case '<': history->Undo(); break;
+            case '>': history->Redo(); break;
+            case '(': history->BeginGroup(); break;
+            case ')': history->EndGroup(); break;
+            case '/': history->EndGroup(UndoManager::Ending::Revert); break;
+            case '[': history->Add((gesture = new Step([] {})).Get()); break;
+            case ']': history->Remove(gesture.Get()); break;
+            default: Type({key});
+            }
+            EXPECT_EQ(toldAtSavedStep, history->IsAtSavedStep()) << c.name << ": at " << key;
+            EXPECT_TRUE(text == saved || !history->IsAtSavedStep()) << c.name << ": at " << key;
+        }
+        EXPECT_EQ(history->IsAtSavedStep(), c.isSaved) << c.name;
+    }
 }
 }

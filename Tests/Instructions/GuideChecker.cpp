@@ -1,11 +1,11 @@
 #include "GuideChecker.h"
 #include "Connectivity/ConnectionFieldAxle.h"
 #include "Instructions/BIStorage.h"
+#include "Instructions/GuideDesigns.h"
 #include "Model/Brick.h"
 #include "Model/PrimitiveConnection.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
-#include "Model/SpecialDesigns.h"
 #include <algorithm>
 #include <map>
 #include <set>
@@ -125,7 +125,8 @@ private:
         const Brick* previous = nullptr;
         for (const Event& part : step.children) {
             const Brick* brick = part.elements.Front()->GetPart()->GetBrick();
-            if (std::exchange(previous, brick) != brick || IsSeparatelySelectableDesign(brick->GetDesignID()))
+            if (std::exchange(previous, brick) != brick ||
+                std::ranges::count(GuideDesigns::SplitAssemblies, brick->GetDesignID()) > 0)
                 bricks.emplace_back();
             for (const RefPointer<PrimitiveElement>& element : part.elements) {
                 bricks.back().push_back(element.Get());

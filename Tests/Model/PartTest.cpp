@@ -88,7 +88,7 @@ TEST(PartSelection, ReachesAsFarAsAsked) {
         }
         return brick;
     };
-    // A figure, whose parts are taken one by one, and a hinge brick, grouped with the figure's first part.
+    // A figure that lies in pieces, and a hinge brick, grouped with the figure's first part.
     const RefPointer<Brick> figure = makeBrick(9031, {4001, 4011}), hinge = makeBrick(9001, {3101, 3102});
     Part &torso = figure->GetPart(0), &head = figure->GetPart(1), &base = hinge->GetPart(0), &lid = hinge->GetPart(1);
     const RefPointer<BrickGroup> above = test.scene->CreateBrickGroup(nullptr, {&torso}),
@@ -102,7 +102,7 @@ TEST(PartSelection, ReachesAsFarAsAsked) {
     } cases[] = {
         {"nothing more", torso, {}, {&torso}},
         {"the brick", torso, {.wholeBricks = true}, {&torso, &head}},
-        {"only the part of a figure", torso, {.wholeBricks = true, .honourSeparateDesigns = true}, {&torso}},
+        {"only a piece of the figure", torso, {.wholeBricks = true, .honourSeparateDesigns = true}, {&torso}},
         {"the brick all the same", lid, {.wholeBricks = true, .honourSeparateDesigns = true}, {&base, &lid}},
         {"the topmost group", base, {.wholeGroups = true}, {&base, &torso}},
         {"groups, then bricks", base, {.wholeBricks = true, .wholeGroups = true}, {&base, &lid, &torso, &head}},

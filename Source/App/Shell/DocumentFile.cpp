@@ -116,7 +116,7 @@ bool DocumentFile::SaveTo(const Path& file) {
     if (String problem; !SaveModelFile(file, *model, TakePicture(), problem))
         return TellSaveProblem(file, problem);
     ++saveCount;
-    control.SetModified(false);
+    control.GetDocument().MarkSaved();
     SetPath(file, true);
     QMZApplication::Get().AddRecentModel(path);
     return true;

@@ -156,7 +156,7 @@ TEST_F(DocumentFileTest, OpeningTheFileThatIsJustSavedShowsWhatWasSaved) {
     EXPECT_EQ(CountBricks(), 5u);
 }
 
-TEST_F(DocumentFileTest, TwentyEditsGoBackAndForthWithTheTitleAndSavingEmptiesTheHistory) {
+TEST_F(DocumentFileTest, TwentyEditsGoBackAndForthWithTheTitle) {
     Scene& scene = GetControl().GetScene();
     std::vector<SceneState> states{SceneState(scene)};
     for (unsigned edit = 0; edit < 20; ++edit) {
@@ -181,10 +181,42 @@ TEST_F(DocumentFileTest, TwentyEditsGoBackAndForthWithTheTitleAndSavingEmptiesTh
         RunCommand("editMode.redo");
         ASSERT_TRUE(states[edit].Matches(scene)) << edit;
     }
+}
+
+TEST_F(DocumentFileTest, SavingKeepsTheWayBackAndTheTitleTellsWhereTheFileIs) {
+    const auto isMarked = [&] { return GetTitle().Find("*") >= 0; };
+    const UndoManager& history = GetControl().GetUndoManager();
+    const SceneState tower(GetControl().GetScene());
+    RunCommand("editMode.selectAll");
+    RunCommand("editMode.delete");
+    ASSERT_TRUE(GetDocument().Save());
+    EXPECT_FALSE(isMarked());
     RunCommand("editMode.undo");
-    EXPECT_TRUE(GetDocument().Save());
-    EXPECT_TRUE(GetTitle() == "Tower.qbf - PLOQ Zentrix");
-    EXPECT_FALSE(GetControl().GetUndoManager().CanUndo() || GetControl().GetUndoManager().CanRedo());
+    EXPECT_TRUE(tower.Matches(GetControl().GetScene())) << "deleted, saved by habit, and missed";
+    EXPECT_TRUE(isMarked());
+    RunCommand("editMode.redo");
+    EXPECT_FALSE(isMarked());
+    program.answer = Cancel;
+    EXPECT_TRUE(GetDocument().AskSaveChanges()) << "there is nothing to ask";
+
+    // Under another name, past the step that the first file has.
+    RunCommand("editMode.undo");
+    AnswerDialogs({{.nativePath = GetNativePath("Second.qbf")}});
+    ASSERT_TRUE(GetDocument().SaveAs());
+    EXPECT_FALSE(isMarked());
+    Build();
+    EXPECT_TRUE(isMarked());
+    EXPECT_FALSE(GetDocument().AskSaveChanges());
+
+    // Nothing can be renamed over a folder that holds something.
+    std::filesystem::create_directories(folder.GetPath() / "Full.qbf/Other");
+    EXPECT_FALSE(GetDocument().SaveTo(GetPath("Full.qbf")));
+    EXPECT_TRUE(isMarked());
+    RunCommand("editMode.undo");
+    EXPECT_FALSE(isMarked());
+    ASSERT_TRUE(GetDocument().Open(GetPath("Second.qbf")));
+    EXPECT_TRUE(tower.Matches(GetControl().GetScene()));
+    EXPECT_FALSE(isMarked() || history.CanUndo() || history.CanRedo());
 }
 
 TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroupsAndGuide) {
@@ -293,6 +325,8 @@ TEST_F(DocumentFileTest, TheGuideOutlivesADragThatIsGivenUpAndNeverGoesUnnoticed
     Build();
     RunCommand("editMode.undo");
     EXPECT_FALSE(guide.HasBuildingGuide());
-    EXPECT_TRUE(GetTitle() == "Tower.qbf* - PLOQ Zentrix");
+    EXPECT_TRUE(GetTitle() == "Tower.qbf* - PLOQ Zentrix") << "the file still has the guide";
+    ASSERT_TRUE(GetDocument().Save());
+    EXPECT_TRUE(GetTitle() == "Tower.qbf - PLOQ Zentrix");
 }
 }

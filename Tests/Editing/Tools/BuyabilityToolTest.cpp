@@ -123,7 +123,7 @@ TEST_F(BuyabilityToolTest, GoesOnWithACommandThatMayEvenSave) {
     unsigned savedBricks = 0;
     const RefPointer<Command> save(new FunctionCommand([&] {
         savedBricks += Save()->bricks.Size();
-        control->SetModified(false);
+        control->GetDocument().MarkSaved();
     }));
     tool->SetContinueCommand(save.Get());
     Begin();
@@ -137,7 +137,7 @@ TEST_F(BuyabilityToolTest, GoesOnWithACommandThatMayEvenSave) {
     PassTime(10);
     EXPECT_EQ(savedBricks, 2u);
     EXPECT_FALSE(tool->IsAttached());
-    EXPECT_FALSE(history->HasEdits());
+    EXPECT_FALSE(control->IsModified());
 }
 
 TEST_F(BuyabilityToolTest, SaysSoWhenThereIsNothingToDo) {

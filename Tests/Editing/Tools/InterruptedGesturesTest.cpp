@@ -282,6 +282,7 @@ TEST_F(InterruptedGesturesTest, AnotherToolKeepsWhatIsDoneAndDropsTheRest) {
     ForEachGesture([&](Leaves leaves) {
         Choose<SelectionTool>();
         Finish();
+        EXPECT_EQ(control->IsModified(), leaves == Leaves::OneStep);
         EXPECT_EQ(CountSteps(), leaves == Leaves::OneStep ? 1 : 0);
     });
 }
@@ -289,7 +290,9 @@ TEST_F(InterruptedGesturesTest, AnotherToolKeepsWhatIsDoneAndDropsTheRest) {
 TEST_F(InterruptedGesturesTest, WhatIsSavedIsWhatTheUserIsLeftWith) {
     ForEachGesture([&](Leaves leaves) {
         const RefPointer<StorageScene2> saved = Save();
+        control->GetDocument().MarkSaved();
         Finish();
+        EXPECT_FALSE(control->IsModified());
         EXPECT_EQ(CountSteps(), leaves == Leaves::OneStep ? 1 : 0);
         const SceneState left(scene);
         EXPECT_TRUE(Load(*saved));
@@ -301,7 +304,7 @@ TEST_F(InterruptedGesturesTest, UndoGivesTheGestureUp) {
     ForEachGesture([&](Leaves) {
         history->Undo();
         EXPECT_TRUE(before->Matches(scene));
-        EXPECT_FALSE(history->CanUndo());
+        EXPECT_FALSE(history->CanUndo() || control->IsModified());
         Finish();
         EXPECT_LE(CountSteps(), 1);
     });
