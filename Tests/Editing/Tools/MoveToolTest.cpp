@@ -22,10 +22,10 @@ public:
     PrimitiveElement& brick = GetElement(Put(Brick2x2, start));
 };
 
-TEST_F(MoveToolTest, ItTakesADragInBothDirectionsToBegin) {
-    Lift({10, 0});
+TEST_F(MoveToolTest, ItBeginsWithADragInAnyDirection) {
+    Lift({3, 3});
     EXPECT_FALSE(tool->IsMoving());
-    Lift({10, 2});
+    Lift({0, -10});
     EXPECT_TRUE(tool->IsMoving());
     EXPECT_EQ(scene.GetPrimitiveElements().Size(), 1u);
 }
