@@ -163,11 +163,24 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
     return record.Exchange(step.orientation, step.grabOffset, step.hit, candidate);
 }
 
+// Whoever looks down at the ground means the ground, and not what has room below it. Most of the bricks decide: wheels
+// may reach below the ground that their wagon lies on. And all may go back to where they have come from.
+bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const {
+    constexpr float tolerance = 0.01f;
+    const BoundingBox box = movingScene->GetBoundingBox(Element::Bounds::Exact);
+    const float heldHeight = -BoundingBox::Transform(box, step.orientation * step.grabOffset).minimum.y;
+    const float ground = -step.groundOffset - heldHeight;
+    return !hasTerrain && step.ray.origin.y > ground && place.TransformPoint(box.Center()).y < ground - tolerance &&
+           !place.AlmostEqual(Matrix3D::Identity(), tolerance);
+}
+
 unsigned ClickStickCastUtility::Search(RayStep& step) {
     bool isRefused = false;
     canConnect = Timed(raySampler, [&] {
         return targetScene->SnapAlongRay({}, step.ray, candidate, step.length * step.length, result, isRefused);
     });
+    if ((canConnect || isRefused) && IsBelowSeenGround(step, result.transform))
+        canConnect = isRefused = false;
     unsigned flags = canConnect ? Connected : isRefused ? FoundRefusedPlace : hasTerrain ? FoundNothing : 0u;
     if (canConnect || isRefused) {
         candidate = result.transform;
@@ -186,6 +199,8 @@ unsigned ClickStickCastUtility::Search(RayStep& step) {
         return flags;
     constexpr float reachSquared = 0.25f;
     canConnect = Timed(nearSampler, [&] { return targetScene->SnapNear(candidate, reachSquared, result); });
+    if (canConnect && IsBelowSeenGround(step, result.transform))
+        canConnect = targetScene->CanPlace(candidate, result);
     if (canConnect)
         candidate = result.transform;
     return flags | SearchedOnGround | (canConnect ? FitsOnGround : 0u);

@@ -101,6 +101,7 @@ private:
     bool FinishStep(unsigned flags);
     bool TestWhereTheyStand();
     bool Aim(RayStep& step);
+    bool IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const;
     unsigned Search(RayStep& step);
     bool CastOnTerrain(const RayStep& step);
     void StackOnTerrain(const RayStep& step, Matrix3D placed, float lowest);

@@ -89,6 +89,37 @@ TEST_F(ClickStickToolTest, ItTakesThePlaceThatIsPointedAt) {
     }
 }
 
+TEST_F(ClickStickToolTest, EveryPlaceInFrontOfABrickHasPixelsOfItsOwn) {
+    LookFrom({40, 40, 40}); // as a new model is seen
+    Take(Brick2x4);
+    Click(ToScreen({}));
+    const BoundingBox first = scene.GetBoundingBox(Element::Bounds::Exact);
+    Take(Brick2x2);
+    std::map<long, int> pixels; // by how many knobs it lies to the right
+    const Vector2 middle = ToScreen({first.Center().x, 0, first.maximum.z + 0.8f});
+    for (float y = -90; y < 90; y += 3)
+        for (float x = -90; x < 90; x += 3) {
+            MoveMouse(middle + Vector2(x, y));
+            Update();
+            const Vector3 place = GetBottomCenter(GetCarriedBox());
+            if (Fits() && IsNear(place, {place.x, 0, first.maximum.z + 0.8f}))
+                ++pixels[std::lround((place.x - first.Center().x) / 0.8f)];
+        }
+    for (const long way : {-2, -1, 0, 1, 2})
+        EXPECT_GT(pixels[way], 8) << way;
+}
+
+TEST_F(ClickStickToolTest, AWheelStillReachesBelowTheGroundThatItsWagonLiesOn) {
+    constexpr unsigned plateWithPins = 3301, wheel = 9011;
+    Place(plateWithPins, {0, 0, 0});
+    Take(wheel);
+    const Vector3 pin(1.4f, 0.16f, 0.4f);
+    for (float below = 0; below < 1.5f && CountTouched() == 0; below += 0.1f)
+        PointAt(pin - Vector3(0, below, 0));
+    EXPECT_EQ(CountTouched(), 1u);
+    EXPECT_LT(GetCarriedBox().minimum.y, -0.4f);
+}
+
 TEST_F(ClickStickToolTest, ItTakesTheTurnOfWhatItLandsOn) {
     Matrix3D turned;
     turned.SetRotationAboutY(0.5f);
