@@ -145,6 +145,10 @@ static float ClipToBox(const Ray& ray, float length, const BoundingBox& box) {
     return length;
 }
 
+static bool IsAboveOrBelow(const Vector3& point, const BoundingBox& box) {
+    return point.x >= box.minimum.x && point.x <= box.maximum.x && point.z >= box.minimum.z && point.z <= box.maximum.z;
+}
+
 // Puts the candidate where the search starts from.
 bool ClickStickCastUtility::Aim(RayStep& step) {
     if (!record.BeginStep(CastRecord::Step::Ray) ||
@@ -152,9 +156,9 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
         return false;
     const float reach = ClipToBox(step.ray, step.length, step.box);
     float toGround = 0;
-    step.hitsGround =
-        RayPlaneParameter(step.ray, Plane({0, 1, 0}, {0, -step.groundOffset, 0}), toGround) && toGround <= reach;
-    step.hit = step.ray.At(step.hitsGround ? toGround : reach);
+    step.hitsGround = RayPlaneParameter(step.ray, Plane({0, 1, 0}, {0, -step.groundOffset, 0}), toGround) &&
+                      toGround <= reach && IsAboveOrBelow(step.ray.At(toGround), step.box);
+    step.hit = step.ray.At(step.hitsGround ? toGround : Min(reach, farthestInAir));
     if (step.hitsGround)
         step.hit.y = -step.groundOffset; // from far away, the sum would miss it by more than bricks may
 

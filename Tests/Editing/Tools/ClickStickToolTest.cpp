@@ -251,8 +251,8 @@ TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
         const char* name;
         Vector3 pointedAt;
         bool fits, hasGround;
-    } cases[] = {{"beside the grid", {0, 0, -40}, true, true},
-                 {"near the horizon", {0, 0, -600}, true, false},
+    } cases[] = {{"beside the grid", {0, 0, -30}, true, true},
+                 {"near the horizon", {0, 0, -600}, false, false},
                  {"in the sky", {0, 12, 0}, false, false}};
     const Vector2 beyondGrid = ToScreen({5, 0, -25});
     const Rect patch(beyondGrid, 20, 4);
@@ -263,6 +263,19 @@ TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
         EXPECT_EQ(Fits(), c.fits) << c.name;
         EXPECT_EQ(ReadPicture(patch) != bare, c.hasGround) << c.name;
     }
+}
+
+TEST_F(ClickStickToolTest, WhatIsPulledPastTheModelStaysInReach) {
+    Place(Brick2x2, {0, 0, 0});
+    LookFrom({0, 8, 30});
+    PickUpAt(top);
+    for (float height = 1; height < 9; height += 0.25f) {
+        PointAt({0.4f, height, 0.4f});
+        const Vector3 place = GetCarriedBox().Center();
+        EXPECT_LT(Vector3::Distance(place, camera.GetCameraPosition()), 75) << height;
+        EXPECT_TRUE(!Fits() || place.z > -40) << height;
+    }
+    EXPECT_FALSE(Fits()) << "in the sky";
 }
 
 TEST_F(ClickStickToolTest, OnlyAShortLeftClickDrops) {
