@@ -26,7 +26,7 @@ bool CarriedBricksView::Initialise() {
            faintFrame.Initialise(resources, Color(0.13f, 0.19f, 0.24f, 1));
 }
 
-void CarriedBricksView::Show(const Scene& carried) {
+void CarriedBricksView::Show(const Scene& carried, Look look) {
     BasicArray<RefPointer<Part>> parts;
     carried.GetParts(parts);
     brickDraw.Clear();
@@ -34,7 +34,7 @@ void CarriedBricksView::Show(const Scene& carried) {
         brickDraw.AddScenePart(*part, MaterialSet::Scene);
     bounds = carried.GetBoundingBox(Element::Bounds::Exact);
     placement.SetIdentity();
-    isSolid = false;
+    isSolid = look == Look::Solid;
     outlines.Clear();
 }
 

@@ -11,7 +11,7 @@ class ClickStickCastUtility;
 // they would join, and faint elsewhere. They show through what covers them, in a frame: green if they fit there, else
 // dark. The grid reaches under them where they can be dropped. It has the sound of their drop too.
 //
-//     view.Show(*carried);
+//     view.Show(*carried, CarriedBricksView::Look::Faint);
 //     view.Follow(cast, control);                      // after every cast
 //     view.Queue(control, opaque, second);             // in OnQueueRender
 //     view.DrawThroughModel(control);                  // last in OnRender3D
@@ -24,8 +24,9 @@ public:
     // False when the renderer can't make the box.
     [[nodiscard]] bool Initialise();
 
-    // Faint and where they stand, until the first Follow.
-    void Show(const Scene& carried);
+    // Where they stand, until the first Follow.
+    enum class Look { Faint, Solid };
+    void Show(const Scene& carried, Look look);
     void Follow(const ClickStickCastUtility& cast, BrickConnectSceneControl& control);
     void Clear(BrickConnectSceneControl& control);
     void Queue(const BrickConnectSceneControl& control, RenderQueue& opaque, RenderQueue& second) const;

@@ -158,7 +158,7 @@ void ClickStickTool::BeginCarrying(const PrimitiveElement* lead, Scene::Lead use
         sceneManager.SetCurrentTool(nullptr);
         return;
     }
-    view.Show(*carriedScene);
+    view.Show(*carriedScene, CarriedBricksView::Look::Faint);
     castRay.reset();
     cast.farthestInAir =
         Vector3::Distance(control.GetCamera().GetCameraPosition(), control.GetCamera().GetCameraTarget());
