@@ -5,6 +5,7 @@
 #include "Support/Model/GeneratedModels.h"
 #include "Support/SceneCheck.h"
 #include "Support/Tools/TestTools.h"
+#include "Support/View/DrawnTriangles.h"
 #include "View/PrimitiveElementBrick.h"
 #include <QImage>
 
@@ -242,6 +243,26 @@ TEST_F(ClickStickToolTest, ItShowsThroughWhatCoversItInAGreenFrameIfItFits) {
     PointAt({0, 0.8f, -4});
     ASSERT_TRUE(Fits());
     EXPECT_EQ(measure().second, 0) << "in plain sight";
+}
+
+TEST_F(ClickStickToolTest, ManyBricksAreDrawnAgainOnlyWhereTheyAreCoveredAndNotWhenHidden) {
+    OpenSample("House");
+    SceneEdits::Parts all;
+    scene.GetParts(all);
+    const auto countWhileCarried = [&] {
+        PrimitiveElement* held = all.Front()->GetElements().Front().Get();
+        MoveMouse(ToScreen(held->GetWorldSphere().center));
+        placing->PickUp({.parts = all, .element = held, .point = held->GetWorldSphere().center});
+        const unsigned drawn = CountDrawnTriangles([&] { ReadFinishedPicture(); });
+        PressKey(Key::Escape);
+        return drawn;
+    };
+    camera.SetCameraLookAt({0, 6.2f, 80}, {0, 6.2f, 0}, {0, 1, 0});
+    const unsigned inSight = countWhileCarried();
+    AddBrick(scene, {Brick2x4, Blue, {-1.5f, 18, 95}}, sceneManager); // right before the eye
+    EXPECT_GT(countWhileCarried(), 2 * inSight);
+    selection.HideParts(scene.GetBricks());
+    EXPECT_LT(countWhileCarried(), 1000u);
 }
 
 TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
