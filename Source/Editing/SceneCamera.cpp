@@ -44,13 +44,14 @@ void SceneCamera::OnMoved() {
 }
 
 void SceneCamera::OnResized() {
-    if (const std::optional<float> seen = std::exchange(drawnAspect, std::nullopt))
-        KeepInSight(*seen);
+    if (seen)
+        camera->SetFrameAspect(FindFrameInSight());
     camera->SetViewportSize(control.GetSize().x, control.GetSize().y);
 }
 
 void SceneCamera::OnDrawn() {
-    drawnAspect = GetAspect(control.GetSize());
+    if (!seen || !seen->view.AlmostEqual(camera->GetViewMatrix(), 0))
+        seen = {camera->GetViewMatrix(), GetAspect(control.GetSize()), camera->GetFrameAspect(), std::nullopt};
 }
 
 // The widest frame that holds the box from top to bottom, with some room. A frame of aspect a reaches
@@ -69,19 +70,21 @@ static float FindFrameAround(const BoundingBox& box, const Camera& camera) {
 
 // Empty room above and below needn't stay: a small model is as large as before when the view has been narrow for a
 // while. A tour has other cameras to come.
-void SceneCamera::KeepInSight(float seenAspect) {
+float SceneCamera::FindFrameInSight() {
     const Scene& scene = control.GetScene();
-    if (seenAspect >= camera->GetFrameAspect() || scene.IsEmpty())
-        return;
-    const float enough = beforeTour ? 0 : FindFrameAround(scene.GetBoundingBox(Element::Bounds::Exact), *camera);
-    camera->SetFrameAspect(std::clamp(enough, seenAspect, camera->GetFrameAspect()));
+    if (GetAspect(control.GetSize()) <= seen->aspect || seen->aspect >= seen->frame || scene.IsEmpty())
+        return seen->frame;
+    if (!seen->frameAroundModel)
+        seen->frameAroundModel =
+            beforeTour ? 0 : FindFrameAround(scene.GetBoundingBox(Element::Bounds::Exact), *camera);
+    return std::clamp(*seen->frameAroundModel, seen->aspect, seen->frame);
 }
 
 // The cameras of a tour were made for the view that shows them, however wide it is.
 void SceneCamera::ResetFrame() {
     if (beforeTour)
         return;
-    drawnAspect.reset();
+    seen.reset();
     camera->SetFrameAspect(WidestFrame);
     OnResized();
 }
@@ -202,7 +205,7 @@ void SceneCamera::BeginTour() {
     if (beforeTour)
         return;
     beforeTour.emplace(*camera);
-    drawnAspect.reset();
+    seen.reset();
     camera->SetFrameAspect(MaxFloat);
     OnResized();
 }
@@ -212,7 +215,7 @@ void SceneCamera::EndTour() {
         return;
     camera->LookAt(beforeTour->GetPosition(), beforeTour->GetTarget(), beforeTour->GetUp());
     camera->SetFrameAspect(beforeTour->GetFrameAspect());
-    drawnAspect.reset();
+    seen.reset();
     SetFocalLength(beforeTour->GetFocalLength());
     beforeTour.reset();
 }

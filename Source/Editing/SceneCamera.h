@@ -14,8 +14,9 @@ class StorageScene2;
 // From where the scene control looks at its model: the eye circles round a target. Whatever moves it here asks for a
 // new picture, and the grid follows. Points are pixels of the control, angles radians.
 //
-// What was seen of the model stays in sight when the control gets wider: the camera's frame is narrowed as far as that
-// takes, until the view is next set as a whole, by fitting it or by a stored camera.
+// What was seen of the model stays in sight when the control gets wider than it was when the camera last moved: the
+// camera's frame is narrowed as far as that takes, until the view is next set as a whole, by fitting it or by a stored
+// camera. Back in its old shape, the control shows the old picture.
 class SceneCamera {
 public:
     explicit SceneCamera(BrickConnectSceneControl& owner);
@@ -68,15 +69,20 @@ public:
 
 private:
     void OnMoved();
-    void KeepInSight(float seenAspect);
+    float FindFrameInSight();
     // For a view that is set as a whole.
     void ResetFrame();
 
     BrickConnectSceneControl& control;
     const RefPointer<Camera> camera;
     std::optional<Camera> beforeTour;
-    // Of the last picture, until the next resizing. Between two layouts the control takes shapes that nobody sees.
-    std::optional<float> drawnAspect;
+    // The first picture since the camera moved. Between two layouts the control takes shapes that nobody sees.
+    struct Seen {
+        Matrix3D view;
+        float aspect, frame;
+        std::optional<float> frameAroundModel; // once that was asked for
+    };
+    std::optional<Seen> seen;
     Vector2 lastMousePosition;
     RefPointer<PrimitiveElement> pendingFocusElement; // under the right button, while that may still be a click
     float dragLength = 0;

@@ -136,23 +136,25 @@ void BrickDraw::SetMaterial(Material* material) {
 }
 
 template <class Visit> void BrickDraw::ForEachMesh(const Vector3& eye, const Matrix3D& placement, Visit&& visit) const {
-    for (const SubPart& part : parts) {
+    for (unsigned number = 0; number < parts.Size(); ++number) {
+        const SubPart& part = parts[number];
         const Matrix3D world = placement * part.transform;
         const float depth = Vector3::DistanceSquared(world.TransformPoint(part.center), eye);
         for (const RefPointer<Mesh>& mesh : part.meshes)
-            visit(mesh.Get(), world, depth);
+            visit(mesh.Get(), world, depth, number);
     }
 }
 
 void BrickDraw::QueueAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement) const {
     ForEachMesh(eye, placement,
-                [&](Mesh* mesh, const Matrix3D& world, float depth) { queue.Add(mesh, world, depth, 0, 1); });
+                [&](Mesh* mesh, const Matrix3D& world, float depth, unsigned) { queue.Add(mesh, world, depth, 0, 1); });
 }
 
 void BrickDraw::QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement,
-                                   float opacity) const {
-    ForEachMesh(eye, placement, [&](Mesh* mesh, const Matrix3D& world, float depth) {
-        queue.AddFaded(mesh, world, depth, 0, opacity, false);
+                                   const BasicArray<float>& opacities) const {
+    ForEachMesh(eye, placement, [&](Mesh* mesh, const Matrix3D& world, float depth, unsigned number) {
+        if (opacities[number] > 0)
+            queue.AddFaded(mesh, world, depth, 0, opacities[number], false);
     });
 }
 

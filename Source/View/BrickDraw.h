@@ -53,14 +53,17 @@ public:
     void SetMaterial(Material* material);
 
     bool IsEmpty() const { return parts.IsEmpty(); }
+    unsigned Size() const { return parts.Size(); }
+    Vector3 GetMiddle(unsigned number) const { return parts[number].transform.TransformPoint(parts[number].center); }
     const BoundingBox& GetBounds() const { return bounds; }
     std::uint64_t CountTriangles() const { return triangleCount; }
 
     // `eye`: where the camera stands.
     void Queue(RenderQueue& queue, const Vector3& eye) const { QueueAt(queue, eye, Matrix3D::Identity()); }
     void QueueAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement) const;
-    // Only their nearest surface, see-through.
-    void QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement, float opacity) const;
+    // Only their nearest surface, see-through. There is an opacity for each part; 0 leaves it out.
+    void QueueTransparentAt(RenderQueue& queue, const Vector3& eye, const Matrix3D& placement,
+                            const BasicArray<float>& opacities) const;
 
     // For drawing a few parts at a time: their numbers, in an order in which they cover each other right.
     BasicArray<unsigned> ListInDrawingOrder(const Vector3& eye) const;
@@ -81,6 +84,7 @@ private:
     bool AddBones(unsigned design, const BasicArray<Matrix3D>& bones, const PartLook& look);
     // The box is in the frame of the transform.
     void Add(SubPart&& part, const BoundingBox& box);
+    // Calls visit(mesh, world, depth, number of the part).
     template <class Visit> void ForEachMesh(const Vector3& eye, const Matrix3D& placement, Visit&& visit) const;
 
     SceneResources& resources;

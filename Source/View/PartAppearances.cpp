@@ -45,8 +45,8 @@ bool PartAppearances::IsPreviewSeeThrough() const {
     return preview.part && resources.GetDatabase().IsMaterialTransparent(preview.material);
 }
 
-bool PartAppearances::IsCoveredBy(PartRole role, Part& other) const {
-    if (&other == preview.part.Get() && IsPreviewSeeThrough())
+bool PartAppearances::IsCoveredBy(const Part& part, PartRole role, Part& other) const {
+    if ((&part == preview.part.Get() || &other == preview.part.Get()) && IsPreviewSeeThrough())
         return false;
     // The connection itself knows of hidden and see-through bricks.
     if (!shown && !isolated && faded.IsEmpty())

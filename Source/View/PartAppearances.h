@@ -35,8 +35,8 @@ public:
     ~PartAppearances();
 
     PartRole GetRole(Part& part) const;
-    // Whether what `other` sits on is out of sight, as far as the roles go.
-    bool IsCoveredBy(PartRole role, Part& other) const;
+    // Whether `other` hides what it and the part meet with, as far as roles and preview go.
+    bool IsCoveredBy(const Part& part, PartRole role, Part& other) const;
     bool IsPreviewSeeThrough() const;
     FaceMaterials GetMaterials(const Part& part, unsigned face) const;
     // Hands out the developers' materials anew: after the options or the groupings have changed.

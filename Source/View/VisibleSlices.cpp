@@ -51,8 +51,9 @@ private:
         record.covering[OpenCellKind] = ConnectionField::Uncovered;
         if (face.GetLinkState(false, {&record, 1}) != ConnectionField::Covered || IsOpenCell(face.GetCells()[cell]))
             return false;
+        const Part* part = PrimitiveElement::FromField(face).GetPart();
         Part* other = PrimitiveElement::FromField(*face.GetCells()[cell].partner).GetPart();
-        return other && appearances.IsCoveredBy(role, *other);
+        return part && other && appearances.IsCoveredBy(*part, role, *other);
     }
 
     // Where a brick hangs over, one can look up into it, and sees the knobs that it holds next to the opening.

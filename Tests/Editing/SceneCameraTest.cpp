@@ -140,12 +140,15 @@ TEST_F(SceneCameraTest, WhatWasInSightStaysInSightWhenTheViewGetsWider) {
     EXPECT_TRUE(isSeen(narrow, {17.5f, 21}));
 }
 
-TEST_F(SceneCameraTest, ASmallModelIsAsLargeAsBeforeWhenTheViewHasBeenNarrow) {
+TEST_F(SceneCameraTest, TheOldSizeBringsTheOldPictureBackWhenTheViewHasBeenNarrow) {
     Place(Brick2x2, {0, 0, 0});
-    LookFromTheFront();
-    const Vector2 before = ShowAt({700, 600});
-    ShowAt({280, 600});
-    EXPECT_EQ(ShowAt({700, 600}), before);
+    for (const float distance : {20, 4}) {
+        camera.SetCameraLookAt({0, 0, distance}, {}, {0, 1, 0});
+        const Vector2 before = ShowAt({700, 600});
+        for (const float width : {500, 280, 400, 650})
+            ShowAt({width, 600});
+        EXPECT_EQ(ShowAt({700, 600}), before) << distance;
+    }
 }
 
 TEST_F(SceneCameraTest, WhatIsFittedIntoAWideViewIsWholeInANarrowOne) {

@@ -3,6 +3,7 @@
 #include "Model/PrimitiveElement.h"
 #include "Model/RigidElement.h"
 #include "Model/RigidElementDebugInfo.h"
+#include "View/PaintPreview.h"
 #include "ViewTest.h"
 #include <random>
 
@@ -43,6 +44,9 @@ TEST_F(SceneViewTest, LeavesOutKnobsAndTubesWhileSomethingSolidCoversThem) {
     upper.GetPart(0).SetMaterials({40});
     EXPECT_EQ(CountTriangles(), 3 * whole) << "through glass";
     upper.GetPart(0).SetMaterials({1});
+    view->SetPaintPreview({&upper.GetPart(0), 0, 40});
+    EXPECT_EQ(CountTriangles(), 3 * whole) << "as if it were glass";
+    view->SetPaintPreview({});
     EXPECT_EQ(CountTriangles(), 3 * whole - knobs - tubes);
     upper.SetHidden(true);
     EXPECT_EQ(CountTriangles(), 2 * whole);

@@ -76,4 +76,14 @@ void AxisHandleView::Draw(Render& render, const AxisHandle& handle, const std::o
     drawWith(&RenderQueue::Add);
     render.SetLineWidth(1);
 }
+
+void AxisHandleView::DrawInFrontOfAll(Render& render, const AxisHandle& handle) const {
+    RenderQueue& queue = *render.GetRenderQueue(0);
+    queue.Add(axisMesh.Get(), handle.transform, 0, 0, 1);
+    render.SetLineWidth(3);
+    render.EnableDepthTest(false);
+    DrawMarkers(render, queue);
+    render.EnableDepthTest(true);
+    render.SetLineWidth(1);
+}
 }

@@ -34,6 +34,8 @@ public:
 
     // In OnRender3D; with a white line to the point that it pulls at, if there is one.
     void Draw(Render& render, const AxisHandle& handle, const std::optional<Vector3>& pulled = std::nullopt) const;
+    // Solid, whatever is nearer.
+    void DrawInFrontOfAll(Render& render, const AxisHandle& handle) const;
 
 private:
     RefPointer<Mesh> axisMesh, lineMesh;

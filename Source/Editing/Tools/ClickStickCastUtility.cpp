@@ -145,6 +145,10 @@ static float ClipToBox(const Ray& ray, float length, const BoundingBox& box) {
     return length;
 }
 
+static bool IsAboveOrBelow(const Vector3& point, const BoundingBox& box) {
+    return point.x >= box.minimum.x && point.x <= box.maximum.x && point.z >= box.minimum.z && point.z <= box.maximum.z;
+}
+
 // Puts the candidate where the search starts from.
 bool ClickStickCastUtility::Aim(RayStep& step) {
     if (!record.BeginStep(CastRecord::Step::Ray) ||
@@ -152,9 +156,9 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
         return false;
     const float reach = ClipToBox(step.ray, step.length, step.box);
     float toGround = 0;
-    step.hitsGround =
-        RayPlaneParameter(step.ray, Plane({0, 1, 0}, {0, -step.groundOffset, 0}), toGround) && toGround <= reach;
-    step.hit = step.ray.At(step.hitsGround ? toGround : reach);
+    step.hitsGround = RayPlaneParameter(step.ray, Plane({0, 1, 0}, {0, -step.groundOffset, 0}), toGround) &&
+                      toGround <= reach && IsAboveOrBelow(step.ray.At(toGround), step.box);
+    step.hit = step.ray.At(step.hitsGround ? toGround : Min(reach, farthestInAir));
     if (step.hitsGround)
         step.hit.y = -step.groundOffset; // from far away, the sum would miss it by more than bricks may
 
@@ -163,11 +167,24 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
     return record.Exchange(step.orientation, step.grabOffset, step.hit, candidate);
 }
 
+// Whoever looks down at the ground means the ground, and not what has room below it. Most of the bricks decide: wheels
+// may reach below the ground that their wagon lies on. And all may go back to where they have come from.
+bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const {
+    constexpr float tolerance = 0.01f;
+    const BoundingBox box = movingScene->GetBoundingBox(Element::Bounds::Exact);
+    const float heldHeight = -BoundingBox::Transform(box, step.orientation * step.grabOffset).minimum.y;
+    const float ground = -step.groundOffset - heldHeight;
+    return !hasTerrain && step.ray.origin.y > ground && place.TransformPoint(box.Center()).y < ground - tolerance &&
+           !place.AlmostEqual(Matrix3D::Identity(), tolerance);
+}
+
 unsigned ClickStickCastUtility::Search(RayStep& step) {
     bool isRefused = false;
     canConnect = Timed(raySampler, [&] {
         return targetScene->SnapAlongRay({}, step.ray, candidate, step.length * step.length, result, isRefused);
     });
+    if ((canConnect || isRefused) && IsBelowSeenGround(step, result.transform))
+        canConnect = isRefused = false;
     unsigned flags = canConnect ? Connected : isRefused ? FoundRefusedPlace : hasTerrain ? FoundNothing : 0u;
     if (canConnect || isRefused) {
         candidate = result.transform;
@@ -186,6 +203,8 @@ unsigned ClickStickCastUtility::Search(RayStep& step) {
         return flags;
     constexpr float reachSquared = 0.25f;
     canConnect = Timed(nearSampler, [&] { return targetScene->SnapNear(candidate, reachSquared, result); });
+    if (canConnect && IsBelowSeenGround(step, result.transform))
+        canConnect = targetScene->CanPlace(candidate, result);
     if (canConnect)
         candidate = result.transform;
     return flags | SearchedOnGround | (canConnect ? FitsOnGround : 0u);

@@ -43,8 +43,9 @@ public:
     float groundHeight = 0;
     Grid grid = Grid::KnobCenters;
     CastMode castMode = CastMode::StackInPlateSteps;
-    BoundingBox castBox{-1000, -1000, -1000, 1000, 1000, 1000}; // no ray reaches beyond it
-    bool directTest = false;                                    // no search: do they fit where they stand?
+    BoundingBox castBox{-1000, -1000, -1000, 1000, 1000, 1000}; // no ray reaches beyond it, and no ground
+    float farthestInAir = MaxFloat; // from the ray's origin to the held point, where that meets nothing
+    bool directTest = false;        // no search: do they fit where they stand?
 
     ClickStickCastUtility();
     ~ClickStickCastUtility();
@@ -101,6 +102,7 @@ private:
     bool FinishStep(unsigned flags);
     bool TestWhereTheyStand();
     bool Aim(RayStep& step);
+    bool IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const;
     unsigned Search(RayStep& step);
     bool CastOnTerrain(const RayStep& step);
     void StackOnTerrain(const RayStep& step, Matrix3D placed, float lowest);

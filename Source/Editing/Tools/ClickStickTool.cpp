@@ -158,8 +158,10 @@ void ClickStickTool::BeginCarrying(const PrimitiveElement* lead, Scene::Lead use
         sceneManager.SetCurrentTool(nullptr);
         return;
     }
-    view.Show(*carriedScene);
+    view.Show(*carriedScene, CarriedBricksView::Look::Faint);
     castRay.reset();
+    cast.farthestInAir =
+        Vector3::Distance(control.GetCamera().GetCameraPosition(), control.GetCamera().GetCameraTarget());
     control.RequestRedraw();
     ApplyCursor(CursorId::ClosedHand);
     carryRecord.Open(control.GetUndoManager(), [this] { sceneManager.SetCurrentTool(nullptr); });
@@ -182,6 +184,19 @@ static bool IsSame(const Ray& a, const Ray& b) {
     return a.origin.AlmostEqual(b.origin, 0) && a.direction.AlmostEqual(b.direction, 0);
 }
 
+// The ground that is shown, and as much again on each side: farther off, what is dropped would be lost to sight. There
+// is always room where the bricks have come from.
+static BoundingBox FindSite(const Scene& scene, const Scene& carried) {
+    constexpr float leastFloor = 12.8f, height = 1000;
+    BoundingBox site(-leastFloor, -height, -leastFloor, leastFloor, height, leastFloor);
+    site.Expand(scene.GetBoundingBox(Element::Bounds::Kept));
+    site.Expand(carried.GetBoundingBox(Element::Bounds::Kept));
+    const float around = Max(site.SizeX(), site.SizeZ());
+    site.Expand(site.minimum - Vector3(around, 0, around));
+    site.Expand(site.maximum + Vector3(around, 0, around));
+    return site;
+}
+
 void ClickStickTool::Update() {
     if (!IsCarrying())
         return;
@@ -191,7 +206,11 @@ void ClickStickTool::Update() {
         return;
     castRay = ray;
     cast.groundHeight = control.GetRenderer().GetGridHeight();
+    cast.castBox = FindSite(control.GetScene(), *carriedScene);
     cast.CastRay(*ray, control.GetCamera().GetRayLength());
+    if (cast.CanConnect())
+        cast.farthestInAir =
+            Vector3::Distance(ray->origin, cast.GetCandidate().TransformPoint(-cast.grabOffset.GetPosition()));
     view.Follow(cast, control);
 }
 

@@ -77,7 +77,7 @@ void MoveTool::BeginMove(const Press& start) {
         sceneManager.SetCurrentTool(nullptr);
         return;
     }
-    view.Show(*movingScene);
+    view.Show(*movingScene, CarriedBricksView::Look::Solid);
     control.RequestRedraw();
     // Not ClosedHand, which shows the keys that turn carried bricks.
     ApplyCursor(CursorId::Grabbed);
@@ -118,8 +118,8 @@ void MoveTool::OnQueueRender(Render&, RenderQueue& opaque, RenderQueue& second) 
 }
 
 void MoveTool::OnRender3D(Render& render) {
-    if (IsMoving())
-        handleView.Draw(render, handle);
     view.DrawThroughModel(*GetSceneControl());
+    if (IsMoving())
+        handleView.DrawInFrontOfAll(render, handle);
 }
 }

@@ -12,7 +12,11 @@ PickTool::PickTool(bool newCursorFlag) : BrickConnectSceneControlTool(newCursorF
 PickTool::~PickTool() = default;
 
 bool PickTool::IsDrag(const Vector2& way) {
-    return Max(Abs(way.x), Abs(way.y)) > 3 && Min(Abs(way.x), Abs(way.y)) > 1;
+    return Max(Abs(way.x), Abs(way.y)) > 3;
+}
+
+bool PickTool::IsBand(const Vector2& size) {
+    return IsDrag(size) && Min(Abs(size.x), Abs(size.y)) > 1;
 }
 
 static PickTool::Parts GetWholeParts(const Scene::OrderedHits& hits) {
@@ -66,13 +70,13 @@ void PickTool::DragPart() {
 
 void PickTool::DragBand() {
     BrickConnectSceneControl& control = *GetSceneControl();
-    if (state == State::PressedOnNothing && IsDrag(band.Size()) && control.CaptureMouse()) {
+    if (state == State::PressedOnNothing && IsBand(band.Size()) && control.CaptureMouse()) {
         state = State::Banding;
         OnRubberBandBegin();
     }
     if (state != State::Banding)
         return;
-    bandParts = IsDrag(band.Size()) ? GetWholeParts(control.GetPicker().PickRectangle(band)) : Parts();
+    bandParts = IsBand(band.Size()) ? GetWholeParts(control.GetPicker().PickRectangle(band)) : Parts();
     control.RequestRedraw();
     OnRubberBandChanged();
 }

@@ -18,8 +18,10 @@ public:
     explicit PickTool(bool newCursorFlag = false);
     ~PickTool() override;
 
-    // Whether the mouse has gone that way, in pixels, on purpose; less is a hand that trembles.
+    // Whether the mouse has gone that way, in pixels, on purpose; less is a hand that trembles. A rubber band must also
+    // have some width and height.
     static bool IsDrag(const Vector2& way);
+    static bool IsBand(const Vector2& size);
 
     // Ends a press as a release would, without a click.
     void OnDetached(BrickConnectSceneControl* control) override;

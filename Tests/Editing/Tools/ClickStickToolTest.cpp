@@ -5,6 +5,7 @@
 #include "Support/Model/GeneratedModels.h"
 #include "Support/SceneCheck.h"
 #include "Support/Tools/TestTools.h"
+#include "Support/View/DrawnTriangles.h"
 #include "View/PrimitiveElementBrick.h"
 #include <QImage>
 
@@ -87,6 +88,37 @@ TEST_F(ClickStickToolTest, ItTakesThePlaceThatIsPointedAt) {
         EXPECT_EQ(CountTouched(), 1u) << c.name;
         EXPECT_TRUE(IsNear(GetBottomCenter(GetCarriedBox()), c.point)) << c.name;
     }
+}
+
+TEST_F(ClickStickToolTest, EveryPlaceInFrontOfABrickHasPixelsOfItsOwn) {
+    LookFrom({40, 40, 40}); // as a new model is seen
+    Take(Brick2x4);
+    Click(ToScreen({}));
+    const BoundingBox first = scene.GetBoundingBox(Element::Bounds::Exact);
+    Take(Brick2x2);
+    std::map<long, int> pixels; // by how many knobs it lies to the right
+    const Vector2 middle = ToScreen({first.Center().x, 0, first.maximum.z + 0.8f});
+    for (float y = -90; y < 90; y += 3)
+        for (float x = -90; x < 90; x += 3) {
+            MoveMouse(middle + Vector2(x, y));
+            Update();
+            const Vector3 place = GetBottomCenter(GetCarriedBox());
+            if (Fits() && IsNear(place, {place.x, 0, first.maximum.z + 0.8f}))
+                ++pixels[std::lround((place.x - first.Center().x) / 0.8f)];
+        }
+    for (const long way : {-2, -1, 0, 1, 2})
+        EXPECT_GT(pixels[way], 8) << way;
+}
+
+TEST_F(ClickStickToolTest, AWheelStillReachesBelowTheGroundThatItsWagonLiesOn) {
+    constexpr unsigned plateWithPins = 3301, wheel = 9011;
+    Place(plateWithPins, {0, 0, 0});
+    Take(wheel);
+    const Vector3 pin(1.4f, 0.16f, 0.4f);
+    for (float below = 0; below < 1.5f && CountTouched() == 0; below += 0.1f)
+        PointAt(pin - Vector3(0, below, 0));
+    EXPECT_EQ(CountTouched(), 1u);
+    EXPECT_LT(GetCarriedBox().minimum.y, -0.4f);
 }
 
 TEST_F(ClickStickToolTest, ItTakesTheTurnOfWhatItLandsOn) {
@@ -213,6 +245,26 @@ TEST_F(ClickStickToolTest, ItShowsThroughWhatCoversItInAGreenFrameIfItFits) {
     EXPECT_EQ(measure().second, 0) << "in plain sight";
 }
 
+TEST_F(ClickStickToolTest, ManyBricksAreDrawnAgainOnlyWhereTheyAreCoveredAndNotWhenHidden) {
+    OpenSample("House");
+    SceneEdits::Parts all;
+    scene.GetParts(all);
+    const auto countWhileCarried = [&] {
+        PrimitiveElement* held = all.Front()->GetElements().Front().Get();
+        MoveMouse(ToScreen(held->GetWorldSphere().center));
+        placing->PickUp({.parts = all, .element = held, .point = held->GetWorldSphere().center});
+        const unsigned drawn = CountDrawnTriangles([&] { ReadFinishedPicture(); });
+        PressKey(Key::Escape);
+        return drawn;
+    };
+    camera.SetCameraLookAt({0, 6.2f, 80}, {0, 6.2f, 0}, {0, 1, 0});
+    const unsigned inSight = countWhileCarried();
+    AddBrick(scene, {Brick2x4, Blue, {-1.5f, 18, 95}}, sceneManager); // right before the eye
+    EXPECT_GT(countWhileCarried(), 2 * inSight);
+    selection.HideParts(scene.GetBricks());
+    EXPECT_LT(countWhileCarried(), 1000u);
+}
+
 TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
     camera.SetFocalLength(35);
     LookFrom({0, 10, 40});
@@ -220,8 +272,8 @@ TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
         const char* name;
         Vector3 pointedAt;
         bool fits, hasGround;
-    } cases[] = {{"beside the grid", {0, 0, -40}, true, true},
-                 {"near the horizon", {0, 0, -600}, true, false},
+    } cases[] = {{"beside the grid", {0, 0, -30}, true, true},
+                 {"near the horizon", {0, 0, -600}, false, false},
                  {"in the sky", {0, 12, 0}, false, false}};
     const Vector2 beyondGrid = ToScreen({5, 0, -25});
     const Rect patch(beyondGrid, 20, 4);
@@ -232,6 +284,19 @@ TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
         EXPECT_EQ(Fits(), c.fits) << c.name;
         EXPECT_EQ(ReadPicture(patch) != bare, c.hasGround) << c.name;
     }
+}
+
+TEST_F(ClickStickToolTest, WhatIsPulledPastTheModelStaysInReach) {
+    Place(Brick2x2, {0, 0, 0});
+    LookFrom({0, 8, 30});
+    PickUpAt(top);
+    for (float height = 1; height < 9; height += 0.25f) {
+        PointAt({0.4f, height, 0.4f});
+        const Vector3 place = GetCarriedBox().Center();
+        EXPECT_LT(Vector3::Distance(place, camera.GetCameraPosition()), 75) << height;
+        EXPECT_TRUE(!Fits() || place.z > -40) << height;
+    }
+    EXPECT_FALSE(Fits()) << "in the sky";
 }
 
 TEST_F(ClickStickToolTest, OnlyAShortLeftClickDrops) {

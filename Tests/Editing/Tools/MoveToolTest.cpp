@@ -2,6 +2,7 @@
 #include "Support/Editing/SceneState.h"
 #include "Support/IsNear.h"
 #include "Support/Tools/TestPosing.h"
+#include <QImage>
 
 namespace PLOQ {
 class MoveToolTest : public testing::Test, public TestPosing {
@@ -22,10 +23,10 @@ public:
     PrimitiveElement& brick = GetElement(Put(Brick2x2, start));
 };
 
-TEST_F(MoveToolTest, ItTakesADragInBothDirectionsToBegin) {
-    Lift({10, 0});
+TEST_F(MoveToolTest, ItBeginsWithADragInAnyDirection) {
+    Lift({3, 3});
     EXPECT_FALSE(tool->IsMoving());
-    Lift({10, 2});
+    Lift({0, -10});
     EXPECT_TRUE(tool->IsMoving());
     EXPECT_EQ(scene.GetPrimitiveElements().Size(), 1u);
 }
@@ -54,6 +55,22 @@ TEST_F(MoveToolTest, BricksSlideAlongTheAxisOrAcrossItAndSnap) {
         EXPECT_TRUE(ground.GetConnections().Contains(&brick));
         history->Undo();
     }
+}
+
+TEST_F(MoveToolTest, TheBricksAreSolidFromTheStartAndTheHandleStaysInFront) {
+    const auto getColor = [&](const Vector3& place) {
+        const Vector2 point = ToScreen(place);
+        return ReadFinishedPicture().pixelColor(static_cast<int>(point.x), static_cast<int>(point.y));
+    };
+    const Vector3 front = start + Vector3(0.8f, 0.5f, 1.2f);
+    const QColor standing = getColor(front);
+    Lift();
+    EXPECT_NEAR(getColor(front).red(), standing.red(), 3);
+    // The upright axis is seen in front of the brick.
+    const auto getAxisColor = [&] { return getColor(tool->GetHandle().transform.TransformPoint({0, 0.4f, 0})); };
+    EXPECT_EQ(getAxisColor(), QColor(0, 255, 0));
+    DragHandle(tool->GetHandle(), 0, {1.6f, 0, 0});
+    EXPECT_EQ(getAxisColor(), QColor(0, 255, 0));
 }
 
 TEST_F(MoveToolTest, TheSelectionGoesAlong) {

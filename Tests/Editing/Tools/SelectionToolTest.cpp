@@ -89,7 +89,7 @@ TEST_F(SelectionToolTest, ABandSelectsWhatItEnclosesAndLetsGoOfTheMouse) {
     const Vector2 start = GetScreenBox(*row[0]).Position();
     MoveMouse(start);
     Press();
-    MoveMouse(start + Vector2(2, 2));
+    MoveMouse(start + Vector2(40, 1));
     EXPECT_FALSE(control->IsCapturingMouse());
     MoveMouse(GetScreenBox(*row[2]).CornerX1Y1());
     EXPECT_EQ(Selected(row), "abc");
@@ -126,7 +126,7 @@ TEST_F(SelectionToolTest, ADragBeginsBeyondThreePixels) {
     const struct {
         Vector2 way;
         bool isDrag;
-    } cases[] = {{{3, 3}, false}, {{4, 2}, true}, {{-2, -4}, true}};
+    } cases[] = {{{3, 3}, false}, {{4, 2}, true}, {{0, -4}, true}, {{-140, 0}, true}};
     for (const auto& c : cases) {
         const Vector2 start(std::round(ToScreen(*row[0]).x), std::round(ToScreen(*row[0]).y));
         Drag(start, start + c.way);
