@@ -23,18 +23,25 @@ void LoggingOut::OnAsked(QSessionManager& manager) {
 }
 
 bool LoggingOut::eventFilter(QObject* receiver, QEvent* event) {
-    switch (event->type()) {
+    bool isDone = false;
+    GuardEvent([&] { isDone = HandleEvent(*receiver, *event); });
+    return isDone;
+}
+
+// True when Qt has nothing more to do.
+bool LoggingOut::HandleEvent(QObject& receiver, const QEvent& event) {
+    switch (event.type()) {
     case QEvent::KeyPress:
     case QEvent::MouseButtonPress:
         // Qt doesn't tell when another program has cancelled. But then the user goes on working.
         hasAgreed = false;
         return false;
-    case QEvent::SockAct: return KeepWaiting(*receiver);
+    case QEvent::SockAct: return KeepWaiting(receiver);
     case QEvent::Quit:
         // Qt would press the close button of every window, and a modal one ignores that.
-        if (receiver == qGuiApp)
-            GuardEvent([this] { End(); });
-        return receiver == qGuiApp;
+        if (&receiver == qGuiApp)
+            End();
+        return &receiver == qGuiApp;
     default: return false;
     }
 }
