@@ -50,7 +50,9 @@ static bool Run(BasicArray<String>& arguments) {
     instance.DeliverTo(application.GetWindow());
     const bool isDone = application.Run();
     instance.StandDown();
-    return isDone;
+    if (!isDone)
+        application.EndAtOnce();
+    return true;
 }
 
 int main(int count, char** values) {

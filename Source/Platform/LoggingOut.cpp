@@ -4,9 +4,26 @@
 #include <QSessionManager>
 #include <QSocketNotifier>
 #include <QTimer>
+#include <csignal>
+#include <dlfcn.h>
+#include <sys/socket.h>
 
 namespace PLOQ {
+// The manager goes as soon as it has told everybody to end. Its library would then end the process, in the middle of
+// our own end. Qt has loaded that library, if there is a manager, and we need nothing else of it.
+static void SurviveManager() {
+    using Handler = void (*)(void* connection);
+    void* const library = dlopen("libICE.so.6", RTLD_LAZY | RTLD_NOLOAD);
+    if (!library)
+        return;
+    if (void* const setter = dlsym(library, "IceSetIOErrorHandler"))
+        reinterpret_cast<Handler (*)(Handler)>(setter)([](void*) {});
+    // At the very end Qt takes leave of a manager that may not be there any more.
+    std::signal(SIGPIPE, SIG_IGN);
+}
+
 LoggingOut::LoggingOut(Application& asked) : application(asked) {
+    SurviveManager();
     connect(qGuiApp, &QGuiApplication::commitDataRequest, this,
             [this](QSessionManager& manager) { GuardEvent([&] { OnAsked(manager); }); });
     qGuiApp->installEventFilter(this);
@@ -23,18 +40,25 @@ void LoggingOut::OnAsked(QSessionManager& manager) {
 }
 
 bool LoggingOut::eventFilter(QObject* receiver, QEvent* event) {
-    switch (event->type()) {
+    bool isDone = false;
+    GuardEvent([&] { isDone = HandleEvent(*receiver, *event); });
+    return isDone;
+}
+
+// True when Qt has nothing more to do.
+bool LoggingOut::HandleEvent(QObject& receiver, const QEvent& event) {
+    switch (event.type()) {
     case QEvent::KeyPress:
     case QEvent::MouseButtonPress:
         // Qt doesn't tell when another program has cancelled. But then the user goes on working.
         hasAgreed = false;
         return false;
-    case QEvent::SockAct: return KeepWaiting(*receiver);
+    case QEvent::SockAct: return KeepWaiting(receiver);
     case QEvent::Quit:
         // Qt would press the close button of every window, and a modal one ignores that.
-        if (receiver == qGuiApp)
-            GuardEvent([this] { End(); });
-        return receiver == qGuiApp;
+        if (&receiver == qGuiApp)
+            End();
+        return &receiver == qGuiApp;
     default: return false;
     }
 }
@@ -44,10 +68,17 @@ bool LoggingOut::eventFilter(QObject* receiver, QEvent* event) {
 bool LoggingOut::KeepWaiting(QObject& notifier) {
     constexpr int pauseMs = 100;
     // Qt has no public name for the line to the manager.
-    const bool isFromManager = notifier.parent() && notifier.parent()->inherits("QSmSocketReceiver");
-    if (!isFromManager || application.CanAskUser() || !application.HasUnsavedWork())
+    if (!notifier.parent() || !notifier.parent()->inherits("QSmSocketReceiver"))
         return false;
     auto& line = static_cast<QSocketNotifier&>(notifier);
+    char next;
+    if (recv(static_cast<int>(line.socket()), &next, 1, MSG_PEEK | MSG_DONTWAIT) == 0) {
+        // The manager has gone. Qt hears of it this once, or it would do so without end.
+        line.setEnabled(false);
+        return false;
+    }
+    if (application.CanAskUser() || !application.HasUnsavedWork())
+        return false;
     line.setEnabled(false);
     QTimer::singleShot(pauseMs, &line, [&line] { line.setEnabled(true); });
     return true;

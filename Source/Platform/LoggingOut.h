@@ -17,6 +17,7 @@ public:
 private:
     void OnAsked(QSessionManager& manager);
     bool eventFilter(QObject* receiver, QEvent* event) override;
+    bool HandleEvent(QObject& receiver, const QEvent& event);
     bool KeepWaiting(QObject& notifier);
     void End();
 

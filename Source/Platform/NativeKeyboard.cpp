@@ -1,4 +1,5 @@
 #include "Platform/NativeKeyboard.h"
+#include "Platform/EventGuard.h"
 #include "Platform/HumanInput.h"
 #include "Platform/KeyMap.h"
 #include "Platform/QtText.h"
@@ -36,10 +37,12 @@ bool NativeKeyboard::eventFilter(QObject* receiver, QEvent* event) {
     // A key comes to a window first, and then once more to each widget that it is offered to.
     if (!receiver->isWindowType())
         return false;
-    if (event->type() == QEvent::KeyPress)
-        NotePress(*static_cast<QKeyEvent*>(event));
-    else if (event->type() == QEvent::KeyRelease)
-        NoteRelease(*static_cast<QKeyEvent*>(event));
+    GuardEvent([&] {
+        if (event->type() == QEvent::KeyPress)
+            NotePress(*static_cast<QKeyEvent*>(event));
+        else if (event->type() == QEvent::KeyRelease)
+            NoteRelease(*static_cast<QKeyEvent*>(event));
+    });
     return false;
 }
 

@@ -232,8 +232,9 @@ void NativeWindow::ShowCursor(const WindowCursor* cursor, bool isVisible) {
 void NativeWindow::SetMenuBar(const Menu* model, bool isEnabled) {
     Handle([&](Window& told) {
         NativeMenuBar* old = menuBar;
-        oldMenuBars.PushBack(old);
+        // Where this fails, the old one stays.
         MakeMenuBar(model);
+        oldMenuBars.PushBack(old);
         SetMenusEnabled(isEnabled);
         old->EndChoosing();
         old->hide();

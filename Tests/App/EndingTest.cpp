@@ -2,7 +2,6 @@
 #include "App/Shell/UserInterface.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Platform/Application.h"
-#include "Platform/Desktop.h"
 #include "Support/Shell/Person.h"
 #include "UI/ControlManager.h"
 #include "UI/Skin/QMZAlertBox.h"
@@ -81,7 +80,7 @@ private:
         IceFreeListenObjs(count, doors);
     }
 
-    // Follows orders meanwhile. False when the test has ended.
+    // Follows orders meanwhile. False when there is nothing more to do.
     bool WaitFor(int handle) {
         pollfd waiting[] = {{handle, POLLIN, 0}, {line, POLLIN, 0}};
         while (poll(waiting, 2, -1) > 0 && !waiting[0].revents) {
@@ -93,7 +92,7 @@ private:
             case AskToLogOut: SmsSaveYourself(client, SmSaveBoth, True, SmInteractStyleAny, False); break;
             case AskOnceMore: SmsSaveYourself(client, SmSaveBoth, True, SmInteractStyleNone, False); break;
             case CancelLogout: SmsShutdownCancelled(client); break;
-            case TellToEnd: SmsDie(client); break;
+            case TellToEnd: SmsDie(client); return false; // it doesn't wait for anybody
             }
         }
         return true;
@@ -203,7 +202,5 @@ TEST(Ending, SignalsAndLoggingOutWaitForTheUsersAnswer) {
         evening.LogOutBehindADialog();
         evening.GiveTheChangeUp();
     }));
-    // While there still is a manager to take leave of.
-    Desktop::Disconnect();
 }
 }

@@ -5,6 +5,8 @@
 #include "App/Shell/ProgramData.h"
 #include "App/Shell/UserInterface.h"
 #include "Catalogue/BrickDatabase.h"
+#include "Foundation/Exceptions.h"
+#include "Foundation/Thread.h"
 #include "Foundation/TraceHook.h"
 #include "Foundation/Uuid.h"
 #include "Platform/Desktop.h"
@@ -20,6 +22,8 @@
 #include "UI/ControlManager.h"
 #include "UI/Skin/QMZAlertBox.h"
 #include "UI/Trigger.h"
+#include <cstdlib>
+#include <exception>
 
 namespace PLOQ {
 static const char* const CompatibilityWarning = "ShowCompatibilityModeWarningAtStartup";
@@ -208,10 +212,38 @@ void ShellApplication::ShowPreferences() {
 }
 
 bool ShellApplication::Run() {
+    const std::terminate_handler usual = std::set_terminate(EndAfterLostException);
     const bool isOrderly = QMZApplication::Run();
-    if (!isOrderly)
+    std::set_terminate(usual);
+    if (!isOrderly) {
+        SuspendUpdates();
         OfferRescue(GetName());
+    }
     return isOrderly;
+}
+
+// An exception that meets a destructor or a library in C on its way reaches no handler.
+void ShellApplication::EndAfterLostException() {
+    // Nothing can be done about a second one, or one of another thread.
+    std::set_terminate(std::abort);
+    if (!Thread::IsMain())
+        std::abort();
+    try {
+        if (std::current_exception())
+            TraceLine("Lost exception: " + DescribeException());
+    } catch (...) {
+        // Memory has run out even for the trace. The rescue may still do with what Qt has.
+    }
+    SuspendUpdates();
+    auto& application = static_cast<ShellApplication&>(Get());
+    application.OfferRescue(application.GetName());
+    application.EndAtOnce();
+}
+
+void ShellApplication::EndAtOnce() const {
+    window->RememberSize();
+    (void)Preferences::Instance()->Save();
+    std::_Exit(1);
 }
 
 void ShellApplication::OfferRescue(const String& title) {

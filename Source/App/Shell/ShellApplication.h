@@ -25,6 +25,9 @@ public:
     [[nodiscard]] bool Start(const Path& document);
     // When an exception ends it, the user may still save their model.
     bool Run() override;
+    // In the destructor's place when Run has answered false: what an exception has broken off is half done, and taking
+    // it apart could crash.
+    [[noreturn]] void EndAtOnce() const;
     // Both after Start.
     Window& GetWindow() const;
     UserInterface& GetUserInterface() const { return *userInterface; }
@@ -53,6 +56,7 @@ private:
     bool OpenWindow();
     void Greet(const Path& document);
     void OfferRescue(const String& title);
+    [[noreturn]] static void EndAfterLostException();
 
     RefPointer<MainWindow> window;
     RefPointer<Render> render;
