@@ -27,34 +27,36 @@ RefPointer<Texture> PostProcessingEffect::CreateTarget(const Vector2& size, Pixe
                                                        Contents contents) const {
     Texture::RenderTargetCreateArgs2D args;
     args.pixelFormat = format;
-    args.isSmooth = contents == Contents::Scene;
+    args.isSmooth = contents == Contents::Picture;
     args.wrapMode = Texture::WrapMode::ClampToEdge;
     args.width = static_cast<unsigned>(size.x);
     args.height = static_cast<unsigned>(size.y);
-    return render.CreateTexture(args);
+    const RefPointer<Texture> target = render.CreateTexture(args);
+    render.SetDrawnSize(target.Get(), viewSize);
+    return target;
 }
 
-bool PostProcessingEffect::Resize(const Vector2& viewSize, const Vector2& targetSize) {
+bool PostProcessingEffect::Resize(const Vector2& newViewSize, const Vector2& targetSize) {
     PostProcessingEffect::ReleaseRenderTargets();
+    viewSize = newViewSize;
     // Render targets share their depths with all others of their size. Those of the scene are read while other targets
     // are drawn into, so they are its own.
     Texture::DepthBufferCreateArgs2D depthArgs;
     depthArgs.width = static_cast<unsigned>(targetSize.x);
     depthArgs.height = static_cast<unsigned>(targetSize.y);
     sceneDepth = render.CreateTexture(depthArgs);
-    colorTarget = CreateTarget(targetSize, PixelFormats::ABGR, Contents::Scene);
+    colorTarget = CreateTarget(targetSize, PixelFormats::ABGR, Contents::Picture);
     if (!sceneDepth || !colorTarget) {
         PostProcessingEffect::ReleaseRenderTargets();
         return false;
     }
-    sharedDepth = render.GetDepthBuffer(colorTarget.Get());
     render.SetDepthBuffer(colorTarget.Get(), sceneDepth.Get());
-    PlaceQuad(viewSize, colorTarget->GetAllocatedSize());
+    PlaceQuad(colorTarget->GetAllocatedSize());
     return true;
 }
 
 // Over the view, which takes up the first rows of each target.
-void PostProcessingEffect::PlaceQuad(const Vector2& viewSize, const Vector2& targetSize) {
+void PostProcessingEffect::PlaceQuad(const Vector2& targetSize) {
     const float width = std::floor(viewSize.x), height = std::floor(viewSize.y);
     const Vector3 corners[] = {{0, 0, 0}, {width, 0, 0}, {0, height, 0}, {width, height, 0}};
     const float right = viewSize.x / targetSize.x, bottom = (targetSize.y - viewSize.y) / targetSize.y;
@@ -68,7 +70,6 @@ void PostProcessingEffect::PlaceQuad(const Vector2& viewSize, const Vector2& tar
 void PostProcessingEffect::ReleaseRenderTargets() {
     colorTarget = nullptr;
     sceneDepth = nullptr;
-    sharedDepth = nullptr;
     normals = nullptr;
 }
 
@@ -109,8 +110,9 @@ PostProcessingEffect::FullScreenStage::~FullScreenStage() {
 
 void PostProcessingEffect::DrawPass(Texture& destination, Shader& shader, std::initializer_list<Texture*> inputs,
                                     Blending blending) {
-    // It may have kept the scene's depths from the frame before.
-    render.SetDepthBuffer(&destination, sharedDepth.Get());
+    // It may have kept the scene's depths from the frame before, which are read now.
+    render.SetDepthBuffer(&destination, nullptr);
+    render.SetDrawnSize(&destination, viewSize);
     render.SetRenderTarget(&destination);
     render.SetShader(&shader);
     render.SetVertexBuffer(quad.Get());
@@ -153,9 +155,10 @@ bool PostProcessingEffect::LoadNormalsShader() {
     return true;
 }
 
-bool PostProcessingEffect::CreateNormalsTarget(const Vector2& size) {
-    normals = CreateTarget(size, PixelFormats::ABGR16F, Contents::Scene);
-    if (normals)
+bool PostProcessingEffect::CreateNormalsTarget(const Vector2& size, Contents contents) {
+    normals = CreateTarget(size, PixelFormats::ABGR16F, contents);
+    // Depths with several samples a pixel are of no use to a target with one.
+    if (normals && contents == Contents::Picture)
         render.SetDepthBuffer(normals.Get(), sceneDepth.Get());
     return normals != nullptr;
 }
@@ -163,7 +166,8 @@ bool PostProcessingEffect::CreateNormalsTarget(const Vector2& size) {
 void PostProcessingEffect::DrawNormals(RenderQueue& scene) {
     render.SetRenderTarget(normals.Get());
     render.SetClearColor(Color(0.8f, 0.8f, 0.8f, 0));
-    render.Clear(Render::ColorBuffer | Render::StencilBuffer);
+    const bool hasSceneDepth = render.GetDepthBuffer(normals.Get()) == sceneDepth;
+    render.Clear(Render::ColorBuffer | Render::StencilBuffer | (hasSceneDepth ? 0u : Render::DepthBuffer));
     render.SetDefaultMaterial(normalsMaterial.Get());
     scene.Draw(RenderQueue::Order::AsAdded, RenderQueue::Materials::Default);
     render.SetDefaultMaterial(nullptr);

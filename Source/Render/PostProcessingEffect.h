@@ -84,16 +84,17 @@ protected:
     bool LoadShader(const char* file, RefPointer<Shader>& shader) const;
     Directory& GetShaderFolder() const { return *shaderFolder; }
 
+    // Only what is seen has outlines to smooth.
+    enum class Contents { Picture, Data };
+    RefPointer<Texture> CreateTarget(const Vector2& size, PixelFormatCode format, Contents contents) const;
+
     // For effects that must know which way the surfaces of the scene look. DrawNormals draws it a second time, into a
     // target of that size.
     bool LoadNormalsShader();
-    [[nodiscard]] bool CreateNormalsTarget(const Vector2& size);
+    [[nodiscard]] bool CreateNormalsTarget(const Vector2& size, Contents contents);
     void DrawNormals(RenderQueue& scene);
     Texture* GetNormals() const { return normals.Get(); }
 
-    // Only what the scene is drawn into has outlines to smooth.
-    enum class Contents { Scene, Pass };
-    RefPointer<Texture> CreateTarget(const Vector2& size, PixelFormatCode format, Contents contents) const;
     // What BeginScene has had drawn.
     Texture* GetColorTarget() const { return colorTarget.Get(); }
     // The depths of the scene, for shaders to read.
@@ -102,15 +103,14 @@ protected:
     Render& render;
 
 private:
-    void PlaceQuad(const Vector2& viewSize, const Vector2& targetSize);
+    void PlaceQuad(const Vector2& targetSize);
 
     const RefPointer<Directory> shaderFolder, roundEdgeFolder;
     RefPointer<Shader> normalsShader;
     RefPointer<Material> normalsMaterial;
+    Vector2 viewSize;
     // Null before Resize, and after it has failed.
     RefPointer<Texture> colorTarget, sceneDepth, normals;
-    // What other render targets of that size have.
-    RefPointer<Texture> sharedDepth;
     // Null before Initialize.
     RefPointer<VertexBuffer> quad;
 };

@@ -29,7 +29,7 @@ bool PostProcessingEffectSceneNormals::LoadShaders() {
 }
 
 bool PostProcessingEffectSceneNormals::Resize(const Vector2& viewSize, const Vector2& targetSize) {
-    return PostProcessingEffect::Resize(viewSize, targetSize) && CreateNormalsTarget(targetSize);
+    return PostProcessingEffect::Resize(viewSize, targetSize) && CreateNormalsTarget(targetSize, Contents::Picture);
 }
 
 void PostProcessingEffectSceneNormals::Apply(const Frame& frame) {
@@ -50,7 +50,7 @@ bool PostProcessingEffectEdgeDetection::LoadShaders() {
 }
 
 bool PostProcessingEffectEdgeDetection::Resize(const Vector2& viewSize, const Vector2& targetSize) {
-    return PostProcessingEffect::Resize(viewSize, targetSize) && CreateNormalsTarget(targetSize);
+    return PostProcessingEffect::Resize(viewSize, targetSize) && CreateNormalsTarget(targetSize, Contents::Picture);
 }
 
 void PostProcessingEffectEdgeDetection::Apply(const Frame& frame) {
@@ -89,7 +89,7 @@ bool PostProcessingEffectSSAO::LoadOcclusionShaders(const char* occlusionFile) {
 bool PostProcessingEffectSSAO::Resize(const Vector2& viewSize, const Vector2& targetSize) {
     if (!PostProcessingEffect::Resize(viewSize, targetSize))
         return false;
-    occlusion = CreateTarget(targetSize, PixelFormats::ABGR, Contents::Pass);
+    occlusion = CreateTarget(targetSize, PixelFormats::ABGR, Contents::Data);
     return occlusion != nullptr;
 }
 
@@ -120,7 +120,7 @@ bool PostProcessingEffectSSDO::LoadShaders() {
 }
 
 bool PostProcessingEffectSSDO::Resize(const Vector2& viewSize, const Vector2& targetSize) {
-    return PostProcessingEffectSSAO::Resize(viewSize, targetSize) && CreateNormalsTarget(targetSize);
+    return PostProcessingEffectSSAO::Resize(viewSize, targetSize) && CreateNormalsTarget(targetSize, Contents::Data);
 }
 
 void PostProcessingEffectSSDO::Apply(const Frame& frame) {

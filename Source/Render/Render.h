@@ -143,8 +143,11 @@ public:
     // On the way from one texture to another, observers of the one that is left, and of its depth buffer, hear that its
     // contents have changed.
     virtual void SetRenderTarget(Texture* target) = 0;
-    // Gives a render target another depth buffer; for any other texture, and for null, the present target.
+    // Gives a render target another depth buffer, or none; for any other texture, and for null, the present target.
     virtual void SetDepthBuffer(Texture* target, Texture* depth) = 0;
+    // How much of a render target is drawn on, from its first corner: the rest stays undefined, and saves the memory
+    // for smooth outlines. All of it unless set. From the next time on that it becomes the present target.
+    virtual void SetDrawnSize(Texture* target, const Vector2& size) = 0;
 
     virtual void SetProjectionMatrix(const Matrix3D& matrix) = 0;
     // Resets the world matrix to identity.

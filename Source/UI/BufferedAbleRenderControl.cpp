@@ -84,17 +84,24 @@ void BufferedAbleRenderControl::EndBuffering() {
     Control::EndBuffering();
 }
 
+// How much of its buffer a control takes up.
+static Vector2 GetBufferPixels(const BufferedAbleRenderControl& control) {
+    const Vector2& scale = control.GetBufferFormat().resolutionScale;
+    return {control.GetSize().x * scale.x, control.GetSize().y * scale.y};
+}
+
 bool BufferedAbleRenderControl::BeginBufferedDraw(ControlDrawContext& context) {
-    if (buffer)
-        context.BeginTarget(buffer.Get(), clearColor, format.resolutionScale);
-    return buffer != nullptr;
+    if (!buffer)
+        return false;
+    GetManager().GetRender().SetDrawnSize(buffer.Get(), GetBufferPixels(*this));
+    context.BeginTarget(buffer.Get(), clearColor, format.resolutionScale);
+    return true;
 }
 
 void BufferedAbleRenderControl::DrawBuffered(ControlDrawContext& context) {
     if (!buffer)
         return;
-    const Vector2 pixels(GetSize().x * format.resolutionScale.x, GetSize().y * format.resolutionScale.y);
     context.SetViewport(ViewportMode::TwoD);
-    context.DrawBuffer(Rect(GetSize()), *buffer, pixels, blendColor);
+    context.DrawBuffer(Rect(GetSize()), *buffer, GetBufferPixels(*this), blendColor);
 }
 }

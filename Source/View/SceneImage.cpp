@@ -113,6 +113,7 @@ bool DrawToImage(Render& render, Bitmap& image, Texture* target, const Color& ba
     const RefPointer<Texture> previous = render.GetRenderTarget();
     if (!render.BeginFrame())
         return false;
+    render.SetDrawnSize(used.Get(), picture.Size());
     SetUpTarget(render, used.Get(), picture);
     // A window may have no alpha.
     render.SetClearColor(used ? GetClearColor(image, background) : Color(background.r, background.g, background.b, 1));

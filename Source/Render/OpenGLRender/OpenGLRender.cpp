@@ -109,7 +109,7 @@ void OpenGLRender::WindowDestroyed() {
 // Viewport and scissor
 
 int OpenGLRender::GetTargetHeight() const {
-    return static_cast<int>(std::floor((renderTarget ? renderTarget->GetAllocatedSize() : clientSize).y + 0.5f));
+    return static_cast<int>(std::floor((renderTarget ? renderTarget->GetDrawnHeight() : clientSize.y) + 0.5f));
 }
 
 // Rows count from the top here, and from the bottom in OpenGL.
@@ -247,8 +247,13 @@ void OpenGLRender::SetDepthBuffer(Texture* texture, Texture* depth) {
     if (!target)
         target = renderTarget.Get();
     auto* depthBuffer = ObjectCast<OpenGLTexture2DDepthBuffer>(depth);
-    if (target && depthBuffer)
+    if (target && !depthBuffer == !depth)
         target->SetDepthBuffer(depthBuffer);
+}
+
+void OpenGLRender::SetDrawnSize(Texture* texture, const Vector2& size) {
+    if (auto* target = ObjectCast<OpenGLTexture2DRenderTargetFBO>(texture))
+        target->SetDrawnSize(size);
 }
 
 void OpenGLRender::BindRenderTarget() {
@@ -281,6 +286,11 @@ void OpenGLRender::SetRenderTarget(Texture* texture) {
     const RefPointer<OpenGLTexture2DRenderTargetFBO> previous = renderTarget;
     renderTarget = target;
     BindRenderTarget();
+    // Both count from the top, and what is drawn into now may have another height.
+    if (viewport.HasArea())
+        SetViewport(viewport);
+    if (scissor.HasArea())
+        SetScissor(scissor);
     if (!target || !previous)
         return;
     previous->Upload(0);
@@ -483,7 +493,7 @@ bool OpenGLRender::ReadPixels(void* pixels, unsigned width, unsigned height, boo
     rows.Resize(rowBytes * height);
     ResolveRenderTarget();
     glReadBuffer(renderTarget ? GL_COLOR_ATTACHMENT0_EXT : GL_BACK);
-    glReadPixels(0, GetTargetHeight() - static_cast<GLint>(height), static_cast<GLsizei>(width),
+    glReadPixels(0, static_cast<GLint>(size.y) - static_cast<GLint>(height), static_cast<GLsizei>(width),
                  static_cast<GLsizei>(height), withAlpha ? GL_BGRA : GL_BGR, GL_UNSIGNED_BYTE, rows.Data());
     BindRenderTarget();
     if (withAlpha && extensions.separateBlending)

@@ -67,6 +67,7 @@ public:
     Texture* GetDepthBuffer(Texture* target) const override;
     void SetRenderTarget(Texture* target) override;
     void SetDepthBuffer(Texture* target, Texture* depth) override;
+    void SetDrawnSize(Texture* target, const Vector2& size) override;
 
     void SetProjectionMatrix(const Matrix3D& matrix) override;
     void SetViewMatrix(const Matrix3D& matrix) override;

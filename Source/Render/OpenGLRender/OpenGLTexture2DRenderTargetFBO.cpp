@@ -1,5 +1,7 @@
 #include "Render/OpenGLRender/OpenGLTexture2DRenderTargetFBO.h"
 #include "Render/OpenGLRender/OpenGLRender.h"
+#include <algorithm>
+#include <cmath>
 
 namespace PLOQ {
 bool OpenGLTexture2DDepthBuffer::Create(const DepthBufferCreateArgs2D& args) {
@@ -12,8 +14,11 @@ bool OpenGLTexture2DDepthBuffer::Create(const DepthBufferCreateArgs2D& args) {
     return TexImage2DChecked(GL_TEXTURE_2D, format, NextPowerOfTwo(args.width), NextPowerOfTwo(args.height), nullptr);
 }
 
-const SampleBuffer& OpenGLTexture2DDepthBuffer::GetSamples() {
-    return samples ? *samples : samples.emplace(*render, internalFormat, GetAllocatedSize());
+std::shared_ptr<SampleBuffer> OpenGLTexture2DDepthBuffer::GetSamples(const Vector2& size) {
+    std::shared_ptr<SampleBuffer> found = samples.lock();
+    if (!found || found->GetSize() != size)
+        samples = found = std::make_shared<SampleBuffer>(*render, internalFormat, size);
+    return found;
 }
 
 OpenGLTexture2DRenderTargetFBO::~OpenGLTexture2DRenderTargetFBO() {
@@ -50,7 +55,9 @@ bool OpenGLTexture2DRenderTargetFBO::Create(const UploadFormat& format, WrapMode
 
 void OpenGLTexture2DRenderTargetFBO::AttachDepthBuffer(OpenGLTexture2DDepthBuffer* depth) {
     depthBuffer = depth;
-    glFramebufferTexture2DEXT(GL_FRAMEBUFFER_EXT, GL_DEPTH_ATTACHMENT_EXT, GL_TEXTURE_2D, depth->GetGLName(), 0);
+    isDepthBufferNew = true;
+    glFramebufferTexture2DEXT(GL_FRAMEBUFFER_EXT, GL_DEPTH_ATTACHMENT_EXT, GL_TEXTURE_2D,
+                              depth ? depth->GetGLName() : 0, 0);
 }
 
 void OpenGLTexture2DRenderTargetFBO::SetDepthBuffer(OpenGLTexture2DDepthBuffer* depth) {
@@ -58,18 +65,33 @@ void OpenGLTexture2DRenderTargetFBO::SetDepthBuffer(OpenGLTexture2DDepthBuffer* 
         return;
     glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, frameBuffer);
     AttachDepthBuffer(depth);
-    if (sampleFrameBuffer) {
-        glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, sampleFrameBuffer);
-        AttachSamples();
-    }
     render->BindRenderTarget();
 }
 
-// To the frame buffer of the samples, which is bound. Where the card refuses them, the target does without.
-void OpenGLTexture2DRenderTargetFBO::AttachSamples() {
-    samples->Attach(GL_COLOR_ATTACHMENT0_EXT);
-    if (depthBuffer)
-        depthBuffer->GetSamples().Attach(GL_DEPTH_ATTACHMENT_EXT);
+// Made anew only in steps, and always with a pixel beyond what is drawn: shaders look at the neighbours.
+static float FindSampledLength(float drawn, float allocated) {
+    constexpr float step = 64;
+    return std::min((std::floor(drawn / step) + 1) * step, allocated);
+}
+
+// Where the card refuses them, the target does without.
+void OpenGLTexture2DRenderTargetFBO::PrepareSamples() {
+    const Vector2 storage = GetAllocatedSize();
+    const Vector2 size(FindSampledLength(drawnSize.x, storage.x), FindSampledLength(drawnSize.y, storage.y));
+    const bool hasColors = samples && samples->GetSize() == size;
+    if (hasColors && !isDepthBufferNew)
+        return;
+    depthSamples = depthBuffer ? depthBuffer->GetSamples(size) : nullptr;
+    isDepthBufferNew = false;
+    if (!sampleFrameBuffer)
+        glGenFramebuffersEXT(1, &sampleFrameBuffer);
+    glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, sampleFrameBuffer);
+    if (!hasColors)
+        samples.emplace(*render, internalFormat, size).Attach(GL_COLOR_ATTACHMENT0_EXT);
+    if (depthSamples)
+        depthSamples->Attach(GL_DEPTH_ATTACHMENT_EXT);
+    else
+        glFramebufferRenderbufferEXT(GL_FRAMEBUFFER_EXT, GL_DEPTH_ATTACHMENT_EXT, GL_RENDERBUFFER_EXT, 0);
     if (glCheckFramebufferStatusEXT(GL_FRAMEBUFFER_EXT) != GL_FRAMEBUFFER_COMPLETE_EXT)
         UseOneSample();
 }
@@ -80,26 +102,24 @@ void OpenGLTexture2DRenderTargetFBO::UseOneSample() {
         glDeleteFramebuffersEXT(1, &sampleFrameBuffer);
     sampleFrameBuffer = 0;
     samples.reset();
+    depthSamples = nullptr;
 }
 
 void OpenGLTexture2DRenderTargetFBO::Bind() {
-    if (isSmooth && !sampleFrameBuffer) {
-        samples.emplace(*render, internalFormat, GetAllocatedSize());
-        glGenFramebuffersEXT(1, &sampleFrameBuffer);
-        glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, sampleFrameBuffer);
-        AttachSamples();
-    }
+    if (isSmooth)
+        PrepareSamples();
     glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, sampleFrameBuffer ? sampleFrameBuffer : frameBuffer);
 }
 
 void OpenGLTexture2DRenderTargetFBO::Resolve() {
     if (!sampleFrameBuffer)
         return;
-    const auto width = static_cast<GLint>(GetAllocatedSize().x), height = static_cast<GLint>(GetAllocatedSize().y);
+    const auto width = static_cast<GLint>(samples->GetSize().x), height = static_cast<GLint>(samples->GetSize().y);
+    const auto top = static_cast<GLint>(GetAllocatedSize().y);
     const GLbitfield buffers = GL_COLOR_BUFFER_BIT | (depthBuffer && depthBuffer->isRead ? GL_DEPTH_BUFFER_BIT : 0);
     glBindFramebufferEXT(GL_READ_FRAMEBUFFER_EXT, sampleFrameBuffer);
     glBindFramebufferEXT(GL_DRAW_FRAMEBUFFER_EXT, frameBuffer);
-    glBlitFramebufferEXT(0, 0, width, height, 0, 0, width, height, buffers, GL_NEAREST);
+    glBlitFramebufferEXT(0, 0, width, height, 0, top - height, width, top, buffers, GL_NEAREST);
     glBindFramebufferEXT(GL_FRAMEBUFFER_EXT, frameBuffer);
 }
 }

@@ -3,7 +3,8 @@
 #include "Render/OpenGLRender/OpenGLRender.h"
 
 namespace PLOQ {
-SampleBuffer::SampleBuffer(OpenGLRender& renderer, GLenum internalFormat, const Vector2& size) : render(renderer) {
+SampleBuffer::SampleBuffer(OpenGLRender& renderer, GLenum internalFormat, const Vector2& pixels)
+    : render(renderer), size(pixels) {
     glGenRenderbuffersEXT(1, &name);
     glBindRenderbufferEXT(GL_RENDERBUFFER_EXT, name);
     glRenderbufferStorageMultisampleEXT(GL_RENDERBUFFER_EXT, render.GetTargetSampleCount(), internalFormat,

@@ -10,16 +10,18 @@ class OpenGLRender;
 class SampleBuffer {
 public:
     // Where the card has no room for it, the frame buffer that it is attached to is incomplete.
-    SampleBuffer(OpenGLRender& renderer, GLenum internalFormat, const Vector2& size);
+    SampleBuffer(OpenGLRender& renderer, GLenum internalFormat, const Vector2& pixels);
     SampleBuffer(const SampleBuffer&) = delete;
     SampleBuffer& operator=(const SampleBuffer&) = delete;
     ~SampleBuffer();
 
+    Vector2 GetSize() const { return size; }
     // To the frame buffer that is bound.
     void Attach(GLenum attachment) const;
 
 private:
     OpenGLRender& render;
+    const Vector2 size;
     GLuint name = 0;
 };
 }

@@ -192,6 +192,31 @@ TEST_F(SmoothTargetTest, HasSmoothOutlinesUnlessSamplesAreCounted) {
     render->EndOcclusionTest(previous.Get());
 }
 
+TEST_F(SmoothTargetTest, LooksTheSameWithSamplesForAPartOfIt) {
+    const auto draw = [this] {
+        BeginView();
+        DrawWhiteBox();
+        const QImage picture = ReadPicture();
+        render->EndFrame();
+        return picture;
+    };
+    const QImage whole = draw();
+    Texture::RenderTargetCreateArgs2D args;
+    args.width = args.height = 1024;
+    target = render->CreateTexture(args);
+    ASSERT_TRUE(target);
+    render->SetDrawnSize(target.Get(), {Width, Height});
+    EXPECT_EQ(draw(), whole);
+    // What another target leaves set counts from the top of this one.
+    const RefPointer<Texture> larger = render->CreateTexture(args);
+    BeginView();
+    render->SetRenderTarget(larger.Get());
+    render->SetRenderTarget(target.Get());
+    DrawWhiteBox();
+    EXPECT_EQ(ReadPicture(), whole);
+    render->EndFrame();
+}
+
 // They read what was drawn as textures: colours, depths and normals.
 TEST_F(SmoothTargetTest, EffectsShowTheSceneAndKeepItsDepths) {
     ASSERT_NE(List(assets, true), "nothing");
