@@ -316,6 +316,37 @@ TEST_F(Fitting, EveryJointFindsAPartner) {
     EXPECT_EQ(types.size(), 6u) << "some kind of connection is in no design";
 }
 
+// A hinge that only holds at a single angle has got something that is not made for it.
+TEST_F(Fitting, WhateverGoesOnAHingeSwingsOnIt) {
+    std::vector<Field> hinges;
+    ForEachDesign([&](const Primitive& design) {
+        ForEachField(design, [&](const Field& field) {
+            if (field.field->GetFieldType() == ConnectionField::Hinge)
+                hinges.push_back(field);
+        });
+    });
+    int pairs = 0;
+    for (const Field& still : hinges)
+        for (const Field& moving : hinges) {
+            if (still.field->IsOddSide() || !still.field->CanConnect(*moving.field))
+                continue;
+            TestScene test;
+            ASSERT_TRUE(Add(test, PartsOf(*still.design), {}));
+            int angles = 0;
+            for (int degrees = 0; degrees < 360; degrees += 30)
+                for (const float over : {0.0f, Pi}) {
+                    Matrix3D turn, mounting;
+                    turn.SetRotationAboutY(degrees * Pi / 180);
+                    mounting.SetRotation({1, 0, 0}, over);
+                    angles += CountConnections(test, PartsOf(*moving.design),
+                                               still.frame * turn * mounting * Inverse(moving.frame)) > 0;
+                }
+            ++pairs;
+            EXPECT_GE(angles, 4) << NameOf(*moving.design) << " on " << NameOf(*still.design);
+        }
+    EXPECT_GT(pairs, 20);
+}
+
 TEST_F(Fitting, TheHalvesOfAJointLieSideBySideOnAPlate) {
     const struct {
         unsigned half, other;
