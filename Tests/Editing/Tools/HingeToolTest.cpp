@@ -244,6 +244,31 @@ TEST_F(HingeToolTest, AnotherEditInTheMiddleOfATurnLeavesBothInTheHistory) {
     EXPECT_FALSE(history->CanUndo());
 }
 
+TEST_F(HingeToolTest, ATurnThatAnotherEditEndsIsConnectedAllTheSame) {
+    // An arm on a single knob, and another such knob at a right angle, below its end.
+    Put(1207, {});
+    PrimitiveElement& knob = GetElement(Put(1207, {0, 0, -2.4f}));
+    const PrimitiveElement &arm = GetElement(Put(1104, {0.4f, 0.32f, 0})),
+                           &loose = GetElement(Put(Brick2x2, {8, 0, 0}));
+    const SceneState straight(scene);
+    LookAt({}, {0, 30, 15});
+    Pick(arm);
+    const float quarter = tool->GetJoint().GetAxis(0).y > 0 ? 90 : -90;
+    Enter(0, String(std::to_string(GetShown() + quarter).c_str()));
+    EXPECT_TRUE(IsTurned(arm, {0, 1, 0}, 90));
+    edits.RemoveParts({loose.GetPart()});
+    EXPECT_TRUE(arm.GetConnections().Contains(&knob));
+    EXPECT_FALSE(tool->GetJoint().IsHeld());
+    const SceneState done(scene);
+    for (int i = 0; i < 2; ++i)
+        history->Undo();
+    EXPECT_TRUE(straight.Matches(scene));
+    for (int i = 0; i < 2; ++i)
+        history->Redo();
+    EXPECT_TRUE(done.Matches(scene));
+    EXPECT_TRUE(IsSound(scene));
+}
+
 TEST_F(HingeToolTest, AnotherClickOnThePartGoesOnToItsNextJoint) {
     // A hinge plate on a single knob, far enough from both joints to be clicked beside the rings.
     Put(1207, {-0.4f, -0.32f, 0});
