@@ -189,6 +189,20 @@ TEST_F(HingeToolTest, ATurnStopsAtWhatIsInTheWayButANamedAngleIsReached) {
     EXPECT_TRUE(IsTurned(arm, {0, 1, 0}, 90));
 }
 
+TEST_F(HingeToolTest, TheEndOfALongArmStopsAtAThinRod) {
+    Put(1207, {});
+    const PrimitiveElement& arm = GetElement(Put(1106, {0.4f, 0.32f, 0}));
+    for (int i = 1; i < 11; ++i)
+        Put(1106, {0.4f + 3.2f * i, i % 2 == 0 ? 0.32f : 0.64f, 0});
+    const float reach = 34, degreesToRod = 11;
+    Put(3605, {0.4f + reach * Cos(degreesToRod * Degree), -1, -reach * Sin(degreesToRod * Degree)});
+    LookAt({}, {0, 30, 15});
+    Pick(arm);
+    const float start = GetShown();
+    PressKey(tool->GetJoint().GetAxis(0).y > 0 ? Key::Left : Key::Right);
+    EXPECT_NEAR(Abs(std::remainder(GetShown() - start, 360.0f)), degreesToRod - 1, 0.5f);
+}
+
 TEST_F(HingeToolTest, WhatATurnComesToIsConnectedAtItsEnd) {
     const PrimitiveElement& ground = GetElement(Put(Ground, {0, -0.16f, -4}));
     // High above the ground first, where it can be opened.
