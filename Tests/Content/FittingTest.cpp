@@ -146,17 +146,13 @@ TEST_F(Fitting, EveryBrickStandsInAWall) {
         ++standing;
         TestScene test;
         ASSERT_TRUE(Add(test, ground, {}));
-        // Somewhere on the plate, or where it hangs over an edge: some reach below their own underside.
+        // In the middle of the plate, or over its front edge if a part of it hangs down there.
+        constexpr unsigned anglePlateDown = 1605;
+        const int column = 2, row = design.designID == anglePlateDown ? 7 : 2;
         const Vector3 corner = undersides[0].frame.GetPosition();
-        Matrix3D place;
-        bool stands = false;
-        for (const int column : {2, 7, 0})
-            for (const int row : {2, 7, 0})
-                if (!stands) {
-                    const Vector3 first(column * KnobPitch - 0.4f, 0.16f, row * KnobPitch - 0.4f);
-                    place.SetPosition(first - corner);
-                    stands = CountConnections(test, PartsOf(design), place) > 0;
-                }
+        const Matrix3D place =
+            At(column * KnobPitch - 0.4f - corner.x, 0.16f - corner.y, row * KnobPitch - 0.4f - corner.z);
+        const bool stands = CountConnections(test, PartsOf(design), place) > 0;
         EXPECT_TRUE(stands) << NameOf(design) << " doesn't stand on a plate";
         if (!stands)
             return;
@@ -318,6 +314,53 @@ TEST_F(Fitting, EveryJointFindsAPartner) {
                               << joint.field->GetFieldType() << '/' << joint.field->GetSubtype();
     }
     EXPECT_EQ(types.size(), 6u) << "some kind of connection is in no design";
+}
+
+// A hinge that only holds at a single angle has got something that is not made for it.
+TEST_F(Fitting, WhateverGoesOnAHingeSwingsOnIt) {
+    std::vector<Field> hinges;
+    ForEachDesign([&](const Primitive& design) {
+        ForEachField(design, [&](const Field& field) {
+            if (field.field->GetFieldType() == ConnectionField::Hinge)
+                hinges.push_back(field);
+        });
+    });
+    int pairs = 0;
+    for (const Field& still : hinges)
+        for (const Field& moving : hinges) {
+            if (still.field->IsOddSide() || !still.field->CanConnect(*moving.field))
+                continue;
+            TestScene test;
+            ASSERT_TRUE(Add(test, PartsOf(*still.design), {}));
+            int angles = 0;
+            for (int degrees = 0; degrees < 360; degrees += 30)
+                for (const float over : {0.0f, Pi}) {
+                    Matrix3D turn, mounting;
+                    turn.SetRotationAboutY(degrees * Pi / 180);
+                    mounting.SetRotation({1, 0, 0}, over);
+                    angles += CountConnections(test, PartsOf(*moving.design),
+                                               still.frame * turn * mounting * Inverse(moving.frame)) > 0;
+                }
+            ++pairs;
+            EXPECT_GE(angles, 4) << NameOf(*moving.design) << " on " << NameOf(*still.design);
+        }
+    EXPECT_GT(pairs, 20);
+}
+
+TEST_F(Fitting, TheHalvesOfAJointLieSideBySideOnAPlate) {
+    const struct {
+        unsigned half, other;
+        int rows; // to the other one
+    } joints[] = {{3103, 3104, 2}, {3105, 3106, 3}};
+    for (const auto& joint : joints) {
+        TestScene test;
+        ASSERT_TRUE(Add(test, PartsOf(*database->GetPrimitive(Ground)), {}));
+        ASSERT_TRUE(Add(test, PartsOf(*database->GetPrimitive(joint.half)), At(KnobPitch, 0.16f, KnobPitch)));
+        EXPECT_EQ(CountConnections(test, PartsOf(*database->GetPrimitive(joint.other)),
+                                   At(KnobPitch, 0.16f, KnobPitch * (1 + joint.rows))),
+                  2)
+            << joint.other;
+    }
 }
 
 TEST_F(Fitting, AssembliesHoldTogether) {

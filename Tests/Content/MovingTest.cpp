@@ -233,6 +233,25 @@ TEST(FlexibleBricks, ThatArePulledAgainstAWallComeBackFromTheirFile) {
         }
 }
 
+// Whatever a step does to make room, the next picture shows it.
+TEST(FlexibleBricks, ThatCatchOnOthersHoldTogetherInEveryStep) {
+    for (const float start : {0.0f, 3.2f})
+        for (const Vector3& goal : {Vector3(3.2f, 0.16f, 2.4f), Vector3(4.8f, 0.16f, 4)}) {
+            CatalogueScene test;
+            test.Place(1901, {});
+            const BasicArray<RigidElement*> bodies = GetBodies(test.Place(Chain, At({-0.8f, 0.16f, start})));
+            for (const float z : {1.6f, 4.8f})
+                test.Place(1009, At({1.6f, 0.16f, z}));
+            RigidElement& end = *bodies.Front();
+            const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+            pull->CreateAnchor(end, {}, end.GetTransform(), bodies)->SetTargetTransform(At(goal));
+            for (int i = 0; i < 60; ++i) {
+                test.scene->StepSolver(0.1f);
+                ASSERT_LT(test.GetGap(), 0.08f) << "from " << start << " to " << goal << " in step " << i;
+            }
+        }
+}
+
 // Such a string has no place where it is all free, to go back to.
 TEST(FlexibleBricks, ThatRunThroughABrickAreNotLeftWithAnEndInOne) {
     for (int steps = 1; steps < 40; steps += 6) {

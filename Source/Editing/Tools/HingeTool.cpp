@@ -95,11 +95,9 @@ void HingeTool::OnDetached(BrickConnectSceneControl* control) {
 }
 
 void HingeTool::OnSceneContentChanged() {
-    if (joint.IsHeld())
-        return;
-    // Somebody else's edit: this is no time to add to it.
-    EndRotation({});
-    LetGo();
+    // Somebody else's edit has taken the joint out of the hand.
+    if (!joint.IsHeld())
+        LetGo();
 }
 
 // --- Choosing a joint ---

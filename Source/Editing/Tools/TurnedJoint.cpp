@@ -113,11 +113,28 @@ bool TurnedJoint::TurnAtOnce(float angle, const Vector3& axis) {
     return manipulator->TurnBall(side, angle, inBody);
 }
 
+float TurnedJoint::GetReach(const Vector3& axis) const {
+    const Vector3 center = GetCenter(), along = CountAxes() == BallAxes ? axis : GetAxisOfAngle(0);
+    float reach = 0;
+    const auto include = [&](const RigidElement& turned) {
+        const Sphere& sphere = turned.GetBoundingSphere();
+        const Vector3 away = turned.GetTransform().TransformPoint(sphere.center) - center;
+        reach = Max(reach, Vector3::Cross(along, away).Length() + sphere.radius);
+    };
+    for (const auto& [loopBody, hanging] : manipulator->GetLoopBodies())
+        if (loopBody == &GetBody()) {
+            include(*loopBody);
+            std::ranges::for_each(hanging, [&](const RigidElement* other) { include(*other); });
+        }
+    return reach;
+}
+
 bool TurnedJoint::Turn(float angle, const Vector3& axis) {
-    if (!std::isfinite(angle))
+    if (!std::isfinite(angle) || !IsHeld())
         return false;
-    // At the end of an arm of 20 knobs the longest step is half a brick.
-    constexpr float longestStep = 2 * Degree, shortestStep = 0.2f * Degree;
+    // Half a brick, so that nothing gets past a thin rod; but what reaches farther than 80 knobs would turn too slowly.
+    constexpr float longestWay = 0.56f, shortestStep = 0.2f * Degree;
+    const float longestStep = std::clamp(longestWay / GetReach(axis), 0.5f * Degree, 2 * Degree);
     bool hasTurned = false;
     float left = std::remainder(angle, TwoPi);
     for (float longest = longestStep; Abs(left) > Epsilon && longest >= shortestStep;) {

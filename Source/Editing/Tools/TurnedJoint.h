@@ -46,6 +46,8 @@ public:
 
 private:
     PhysicsConnection* GetConnection() const;
+    // How far from the axis the part reaches, with all that hangs on it.
+    float GetReach(const Vector3& axis) const;
     bool TurnAtOnce(float angle, const Vector3& axis);
     bool Leap(float angle, const Vector3& axis);
 

@@ -123,6 +123,13 @@ Fulfilment KitAnchorSolver::CheckJoints(const FulfilmentTolerances& tolerances) 
     return worst;
 }
 
+bool KitAnchorSolver::IsDislocated() const {
+    // Stricter than usual: whoever drags a brick sees the gap.
+    FulfilmentTolerances tolerances = UsualTolerances;
+    tolerances.acceptableDistanceSquared = 0.005625f;
+    return CheckJoints(tolerances) == Fulfilment::Dislocated;
+}
+
 BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
     if (!snapshot)
         return GoOn;
@@ -141,17 +148,13 @@ BaseBrickPhysicsSimulationCallback::StepResult KitAnchorSolver::Step(float) {
 
 bool KitAnchorSolver::MoveOn() {
     kitScene.StepWithoutMomentum(moving, StepSeconds / StepParts, KitWorld::Touching::Slides);
-    // Stricter than usual: whoever drags a brick sees the gap.
-    FulfilmentTolerances tolerances = UsualTolerances;
-    tolerances.acceptableDistanceSquared = 0.005625f;
-    const Fulfilment fulfilment = CheckJoints(tolerances);
     // Who bumps into something is soon out of it again. Knobs go into others on purpose, and what was in something
     // else before must be able to leave it.
     constexpr int bump = 20;
     const bool isSlidingIn = std::any_of(anchors.begin(), anchors.end(),
                                          [](const RefPointer<KitAnchor>& anchor) { return anchor->IsSlidingIn(); });
     jammedParts = !isSlidingIn && isSnapshotSound && IsJammed() ? jammedParts + 1 : 0;
-    const bool calm = fulfilment != Fulfilment::Dislocated && jammedParts <= bump;
+    const bool calm = !IsDislocated() && jammedParts <= bump;
     if (!calm)
         scene.ApplySnapshot(snapshot.Get());
     for (const RefPointer<KitAnchor>& anchor : anchors)
@@ -166,9 +169,8 @@ void KitAnchorSolver::Settle() {
         for (BaseBrickPhysicsRigidElement* element : moving)
             element->ReadBodyTransform();
         isSound = IsSound();
-        if (isSound || i == tries || !isSnapshotSound)
+        if (isSound || i == tries || !isSnapshotSound || !PushClear())
             break;
-        PushClear();
     }
     if (CanStay())
         snapshot->Capture();
@@ -178,15 +180,27 @@ void KitAnchorSolver::Settle() {
     jammedParts = 0;
 }
 
-void KitAnchorSolver::PushClear() {
+bool KitAnchorSolver::PushClear() {
     // In so short a time neither springs nor anchors move anything. The speeds go on telling how the pull gets on.
     constexpr btScalar instant = 1e-4;
-    std::vector<std::pair<btVector3, btVector3>> speeds;
-    for (BaseBrickPhysicsRigidElement* element : moving)
-        speeds.emplace_back(GetBody(element).GetLinearVelocity(), GetBody(element).GetAngularVelocity());
+    struct Motion {
+        btTransform place;
+        btVector3 linear, angular;
+    };
+    std::vector<Motion> before;
+    for (BaseBrickPhysicsRigidElement* element : moving) {
+        const KitBody& body = GetBody(element);
+        before.push_back({body.GetTransform(), body.GetLinearVelocity(), body.GetAngularVelocity()});
+    }
     kitScene.StepWithoutMomentum(moving, instant, KitWorld::Touching::Clears);
-    for (unsigned i = 0; i < moving.Size(); ++i)
-        GetBody(moving[i]).SetVelocity(speeds[i].first, speeds[i].second);
+    const bool holds = !IsDislocated();
+    for (unsigned i = 0; i < moving.Size(); ++i) {
+        KitBody& body = GetBody(moving[i]);
+        if (!holds)
+            body.SetTransform(before[i].place);
+        body.SetVelocity(before[i].linear, before[i].angular);
+    }
+    return holds;
 }
 
 void KitAnchorSolver::End(bool&) {

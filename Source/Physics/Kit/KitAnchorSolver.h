@@ -41,7 +41,8 @@ private:
     bool MoveOn();
     // Pushes the bodies out of what they have got into, and remembers their places if they are sound then.
     void Settle();
-    void PushClear();
+    // False when a joint would come apart; then nothing has moved.
+    bool PushClear();
     void GoBackUnlessSound();
     bool IsSound() const;
     bool HaveRoom(const BasicArray<BaseBrickPhysicsRigidElement*>& elements, double limit) const;
@@ -49,6 +50,7 @@ private:
     bool CanStay() const;
     bool IsJammed() const;
     Fulfilment CheckJoints(const FulfilmentTolerances& tolerances) const;
+    bool IsDislocated() const;
 
     KitPhysicsScene& kitScene;
     AnchorPhysicsSolverCallback* anchorCallback; // held by the base

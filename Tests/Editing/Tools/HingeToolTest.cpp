@@ -189,6 +189,20 @@ TEST_F(HingeToolTest, ATurnStopsAtWhatIsInTheWayButANamedAngleIsReached) {
     EXPECT_TRUE(IsTurned(arm, {0, 1, 0}, 90));
 }
 
+TEST_F(HingeToolTest, TheEndOfALongArmStopsAtAThinRod) {
+    Put(1207, {});
+    const PrimitiveElement& arm = GetElement(Put(1106, {0.4f, 0.32f, 0}));
+    for (int i = 1; i < 11; ++i)
+        Put(1106, {0.4f + 3.2f * i, i % 2 == 0 ? 0.32f : 0.64f, 0});
+    const float reach = 34, degreesToRod = 11;
+    Put(3605, {0.4f + reach * Cos(degreesToRod * Degree), -1, -reach * Sin(degreesToRod * Degree)});
+    LookAt({}, {0, 30, 15});
+    Pick(arm);
+    const float start = GetShown();
+    PressKey(tool->GetJoint().GetAxis(0).y > 0 ? Key::Left : Key::Right);
+    EXPECT_NEAR(Abs(std::remainder(GetShown() - start, 360.0f)), degreesToRod - 1, 0.5f);
+}
+
 TEST_F(HingeToolTest, WhatATurnComesToIsConnectedAtItsEnd) {
     const PrimitiveElement& ground = GetElement(Put(Ground, {0, -0.16f, -4}));
     // High above the ground first, where it can be opened.
@@ -242,6 +256,31 @@ TEST_F(HingeToolTest, AnotherEditInTheMiddleOfATurnLeavesBothInTheHistory) {
     history->Undo();
     EXPECT_TRUE(straight.Matches(scene));
     EXPECT_FALSE(history->CanUndo());
+}
+
+TEST_F(HingeToolTest, ATurnThatAnotherEditEndsIsConnectedAllTheSame) {
+    // An arm on a single knob, and another such knob at a right angle, below its end.
+    Put(1207, {});
+    PrimitiveElement& knob = GetElement(Put(1207, {0, 0, -2.4f}));
+    const PrimitiveElement &arm = GetElement(Put(1104, {0.4f, 0.32f, 0})),
+                           &loose = GetElement(Put(Brick2x2, {8, 0, 0}));
+    const SceneState straight(scene);
+    LookAt({}, {0, 30, 15});
+    Pick(arm);
+    const float quarter = tool->GetJoint().GetAxis(0).y > 0 ? 90 : -90;
+    Enter(0, String(std::to_string(GetShown() + quarter).c_str()));
+    EXPECT_TRUE(IsTurned(arm, {0, 1, 0}, 90));
+    edits.RemoveParts({loose.GetPart()});
+    EXPECT_TRUE(arm.GetConnections().Contains(&knob));
+    EXPECT_FALSE(tool->GetJoint().IsHeld());
+    const SceneState done(scene);
+    for (int i = 0; i < 2; ++i)
+        history->Undo();
+    EXPECT_TRUE(straight.Matches(scene));
+    for (int i = 0; i < 2; ++i)
+        history->Redo();
+    EXPECT_TRUE(done.Matches(scene));
+    EXPECT_TRUE(IsSound(scene));
 }
 
 TEST_F(HingeToolTest, AnotherClickOnThePartGoesOnToItsNextJoint) {
