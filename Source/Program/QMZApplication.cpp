@@ -31,6 +31,7 @@ const Application::PreferenceDefaults& QMZApplication::GetPreferenceDefaults() {
         {"CompatibilityModeLevel", "0"},
         {"PlaySound", "yes"},
         {"SHOWTOOLTIPS", "yes"},
+        {"ShowLongTips", "yes"},
         {"SHOWINFOFIELD", "yes"},
         {"SHOWBRICKREORIENTATION", "yes"},
         {"SHOWBRICKCOUNTS", "no"},
@@ -56,6 +57,7 @@ QMZApplication::QMZApplication(const String& name, BasicArray<String>& arguments
     if (String text; Preferences::Instance()->GetString("Brand", text))
         BrandFromName(brand, text);
     palette = new BrickPalette(brand);
+    areTooltipsExtended = Preferences::Instance()->GetBoolOr("ShowLongTips", true);
 }
 
 QMZApplication::~QMZApplication() = default;
@@ -125,8 +127,10 @@ const BasicArray<RefPointer<PostProcessingEffect>>& QMZApplication::GetPostProce
 }
 
 void QMZApplication::SetTooltipsExtended(bool areExtended) {
-    if (std::exchange(areTooltipsExtended, areExtended) != areExtended)
-        Notify(&QMZApplicationObserver::OnExtendedTooltipChanged, areExtended);
+    if (std::exchange(areTooltipsExtended, areExtended) == areExtended)
+        return;
+    Preferences::Instance()->SetBool("ShowLongTips", areExtended);
+    Notify(&QMZApplicationObserver::OnExtendedTooltipChanged, areExtended);
 }
 
 BasicArray<String> QMZApplication::GetRecentModels() const {

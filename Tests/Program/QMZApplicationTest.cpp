@@ -25,17 +25,21 @@ TEST(QMZApplication, RemembersTheTenNewestModelsOnceEach) {
     EXPECT_TRUE(names == "fkihgedcb");
 }
 
-TEST(QMZApplication, StoresTheBrandAndTellsOfChangesOnly) {
+TEST(QMZApplication, StoresBrandAndLongTipsAndTellsOfChangesOnly) {
     struct Counter : QMZApplicationObserver {
         void OnBrandChanged(QMZBrands) override { ++count; }
+        void OnExtendedTooltipChanged(bool) override { ++count; }
         int count = 0;
     } counter;
     TestProgram& program = TestProgram::Get();
     program.Reset();
     counter.SetSubject(&program);
-    program.SetBrand(QMZBrands::QMZExtended);
-    program.SetBrand(QMZBrands::QMZExtended);
-    EXPECT_EQ(counter.count, 1);
+    for (int i = 0; i < 2; ++i) {
+        program.SetBrand(QMZBrands::QMZExtended);
+        program.SetTooltipsExtended(false);
+    }
+    EXPECT_EQ(counter.count, 2);
+    EXPECT_FALSE(Preferences::Instance()->GetBoolOr("ShowLongTips", true));
     String stored;
     EXPECT_TRUE(Preferences::Instance()->GetString("Brand", stored) && stored == "QMZExtended");
     EXPECT_TRUE(program.GetFont(FontUse::NegativeCount) && program.IsPostProcessingAvailable());
