@@ -142,8 +142,9 @@ BasicArray<String> QMZApplication::GetRecentModels() const {
 void QMZApplication::AddRecentModel(const Path& path) {
     constexpr unsigned most = 10;
     BasicArray<String> paths = {path.GetFullPath()};
+    const String place = GetRealPath(path.GetFullPath());
     for (const String& older : GetRecentModels())
-        if (paths.Size() < most && !paths.Contains(older))
+        if (paths.Size() < most && GetRealPath(older) != place)
             paths.PushBack(older);
     StoreRecentModels(paths);
     Notify(&QMZApplicationObserver::OnRecentModelsChanged, path);

@@ -2,6 +2,9 @@
 #include "Settings/Preferences.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/Program/TestProgram.h"
+#include "Support/TemporaryFolder.h"
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace PLOQ {
@@ -23,6 +26,19 @@ TEST(QMZApplication, RemembersTheTenNewestModelsOnceEach) {
     for (const String& path : program.GetRecentModels())
         names += path.Substring(path.Length() - 1);
     EXPECT_TRUE(names == "fkihgedcb");
+}
+
+TEST(QMZApplication, RemembersAModelOnceThoughALinkLeadsToIt) {
+    TestProgram& program = TestProgram::Get();
+    program.Reset();
+    const TemporaryFolder folder;
+    std::filesystem::create_directory(folder.GetPath() / "Mine");
+    std::ofstream(folder.GetPath() / "Mine/House.qbf") << "a model";
+    std::filesystem::create_symlink("Mine", folder.GetPath() / "Link");
+    for (const char* name : {"Mine/House.qbf", "Mine/Car.qbf", "Link/House.qbf"})
+        program.AddRecentModel(OpenNativePath((folder.GetPath() / name).c_str()));
+    ASSERT_EQ(program.GetRecentModels().Size(), 2u);
+    EXPECT_GE(program.GetRecentModels().Front().Find("Link/House.qbf"), 0) << "as the user has named it";
 }
 
 TEST(QMZApplication, StoresBrandAndLongTipsAndTellsOfChangesOnly) {
