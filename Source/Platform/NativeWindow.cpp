@@ -174,7 +174,7 @@ void NativeWindow::Fit(const WindowDescription& description) {
 }
 
 void NativeWindow::FitOnceFramed() {
-    if (waitingForFrame && !windowHandle()->frameMargins().isNull())
+    if (waitingForFrame && !IsMaximized() && !windowHandle()->frameMargins().isNull())
         Fit(*std::exchange(waitingForFrame, std::nullopt));
 }
 
@@ -218,6 +218,15 @@ void NativeWindow::BringToFront() {
 void NativeWindow::Restore() {
     if (isMinimized())
         setWindowState(windowState() & ~Qt::WindowMinimized);
+}
+
+// Not through the widget, as with the full screen.
+void NativeWindow::Maximize() {
+    windowHandle()->setWindowStates(windowHandle()->windowStates() | Qt::WindowMaximized);
+}
+
+bool NativeWindow::IsMaximized() const {
+    return windowHandle()->windowStates().testFlag(Qt::WindowMaximized);
 }
 
 void NativeWindow::ShowCursor(const WindowCursor* cursor, bool isVisible) {
@@ -322,6 +331,7 @@ bool NativeWindow::HandleEvent(QEvent& event, Window& told) {
             QMetaObject::invokeMethod(this, &NativeWindow::AskToClose, Qt::QueuedConnection);
         return true;
     case QEvent::Resize: LayOut(); [[fallthrough]];
+    case QEvent::WindowStateChange:
     case QEvent::Move:
     case QEvent::Paint:
         FitOnceFramed();

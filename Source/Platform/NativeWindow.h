@@ -32,6 +32,8 @@ public:
     void SetTitle(const String& title);
     void BringToFront();
     void Restore();
+    void Maximize();
+    bool IsMaximized() const;
     void ShowCursor(const WindowCursor* cursor, bool isVisible);
     void SetMenuBar(const Menu* model, bool isEnabled);
     void SetMenusEnabled(bool enabled);
@@ -77,7 +79,8 @@ private:
     bool isFocused = false;
     NativeHandle focusedField = 0; // the window inside this one that has the keyboard
     bool isAskingToClose = false;
-    std::optional<WindowDescription> waitingForFrame; // to be fitted again when the frame's width is known
+    // To be fitted again when the frame's width is known, and the window is not maximised.
+    std::optional<WindowDescription> waitingForFrame;
     QMargins frameBeforeFullScreen;
     Vector2 toldPosition = LostMousePosition, toldSize, toldClientSize;
 };

@@ -136,6 +136,15 @@ void Window::BringToFront() {
         native->BringToFront();
 }
 
+void Window::Maximize() {
+    if (native)
+        native->Maximize();
+}
+
+bool Window::IsMaximized() const {
+    return native && native->IsMaximized();
+}
+
 void Window::TakeKeyboardFocus() {
     if (native)
         native->activateWindow();

@@ -53,6 +53,9 @@ public:
     virtual bool IsHidden() const { return description.hidden; }
     virtual void SetHidden(bool hidden);
     void BringToFront();
+    // The user can give it back the size that it was described with.
+    void Maximize();
+    bool IsMaximized() const;
     // Gives the keyboard back to this window, for example when a box has had it.
     void TakeKeyboardFocus();
 

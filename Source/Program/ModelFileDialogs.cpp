@@ -5,8 +5,9 @@
 
 namespace PLOQ {
 bool IsSampleModel(const Path& path) {
-    const String samples = Path("Models/", GetStandardDirectory(StandardDirectoryKind::Resource)).GetFullPath();
-    return path.GetFullPath().EqualsNoCaseAt(0, samples.Length(), samples);
+    const Path folder("Models", GetStandardDirectory(StandardDirectoryKind::Resource));
+    const String samples = GetRealPath(folder.GetFullPath()) + "/";
+    return GetRealPath(path.GetFullPath()).EqualsNoCaseAt(0, samples.Length(), samples);
 }
 
 RefPointer<Directory> GetModelDirectory() {

@@ -4,7 +4,7 @@
 namespace PLOQ {
 class DialogOwner;
 
-// Whether it is one of the models that come with the program.
+// Whether it is one of the models that come with the program, whatever links have led there.
 bool IsSampleModel(const Path& path);
 // Where file dialogs begin: the folder of the newest model of the user's, or else their documents. May be null.
 RefPointer<Directory> GetModelDirectory();

@@ -33,6 +33,7 @@ const Application::PreferenceDefaults& QMZApplication::GetPreferenceDefaults() {
         {"CompatibilityModeLevel", "0"},
         {"PlaySound", "yes"},
         {"SHOWTOOLTIPS", "yes"},
+        {"ShowLongTips", "yes"},
         {"SHOWINFOFIELD", "yes"},
         {"SHOWBRICKREORIENTATION", "yes"},
         {"SHOWBRICKCOUNTS", "no"},
@@ -58,6 +59,7 @@ QMZApplication::QMZApplication(const String& name, BasicArray<String>& arguments
     if (String text; Preferences::Instance()->GetString("Brand", text))
         BrandFromName(brand, text);
     palette = new BrickPalette(brand);
+    areTooltipsExtended = Preferences::Instance()->GetBoolOr("ShowLongTips", true);
 }
 
 QMZApplication::~QMZApplication() = default;
@@ -142,8 +144,10 @@ const BasicArray<RefPointer<PostProcessingEffect>>& QMZApplication::GetPostProce
 }
 
 void QMZApplication::SetTooltipsExtended(bool areExtended) {
-    if (std::exchange(areTooltipsExtended, areExtended) != areExtended)
-        Notify(&QMZApplicationObserver::OnExtendedTooltipChanged, areExtended);
+    if (std::exchange(areTooltipsExtended, areExtended) == areExtended)
+        return;
+    Preferences::Instance()->SetBool("ShowLongTips", areExtended);
+    Notify(&QMZApplicationObserver::OnExtendedTooltipChanged, areExtended);
 }
 
 BasicArray<String> QMZApplication::GetRecentModels() const {
@@ -155,8 +159,9 @@ BasicArray<String> QMZApplication::GetRecentModels() const {
 void QMZApplication::AddRecentModel(const Path& path) {
     constexpr unsigned most = 10;
     BasicArray<String> paths = {path.GetFullPath()};
+    const String place = GetRealPath(path.GetFullPath());
     for (const String& older : GetRecentModels())
-        if (paths.Size() < most && !paths.Contains(older))
+        if (paths.Size() < most && GetRealPath(older) != place)
             paths.PushBack(older);
     StoreRecentModels(paths);
     Notify(&QMZApplicationObserver::OnRecentModelsChanged, path);

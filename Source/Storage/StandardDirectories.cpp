@@ -82,6 +82,15 @@ String StorageToNativePath(const String& storage) {
     return storage[protocol.Length()] == '/' ? storage.Substring(protocol.Length()) : storage;
 }
 
+String GetRealPath(const String& storage) {
+    const String native = StorageToNativePath(storage);
+    if (native == storage)
+        return storage;
+    std::error_code error;
+    const std::string real = std::filesystem::weakly_canonical(native.ToUTF8().Data(), error).string();
+    return error ? storage : NativeToStoragePath(FromUTF8(real.c_str()));
+}
+
 // To the storage tree "link/.." is nothing; to the system it is the folder above the one that the link leads to.
 static String ResolveWaysUp(const String& native) {
     const std::string text = (native + "/").ToUTF8().Data();

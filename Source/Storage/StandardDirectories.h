@@ -13,6 +13,8 @@ void SetStandardDirectory(StandardDirectoryKind kind, const RefPointer<Directory
 // "/home/me/a.qbf" is "file/home/me/a.qbf". A relative name counts from the current directory.
 String NativeToStoragePath(const String& native);
 String StorageToNativePath(const String& storage);
+// The same place past all symbolic links: two names of one file have it in common. Both are storage paths.
+String GetRealPath(const String& storage);
 
 // What a native name leads to, which needn't exist. Empty for an empty name, and when its folder is missing.
 Path OpenNativePath(const String& native);

@@ -3,6 +3,9 @@
 #include "Storage/StandardDirectories.h"
 #include "Support/MemoryFolder.h"
 #include "Support/Program/TestProgram.h"
+#include "Support/TemporaryFolder.h"
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace PLOQ {
@@ -26,17 +29,34 @@ TEST(QMZApplication, RemembersTheTenNewestModelsOnceEach) {
     EXPECT_TRUE(names == "fkihgedcb");
 }
 
-TEST(QMZApplication, StoresTheBrandAndTellsOfChangesOnly) {
+TEST(QMZApplication, RemembersAModelOnceThoughALinkLeadsToIt) {
+    TestProgram& program = TestProgram::Get();
+    program.Reset();
+    const TemporaryFolder folder;
+    std::filesystem::create_directory(folder.GetPath() / "Mine");
+    std::ofstream(folder.GetPath() / "Mine/House.qbf") << "a model";
+    std::filesystem::create_symlink("Mine", folder.GetPath() / "Link");
+    for (const char* name : {"Mine/House.qbf", "Mine/Car.qbf", "Link/House.qbf"})
+        program.AddRecentModel(OpenNativePath((folder.GetPath() / name).c_str()));
+    ASSERT_EQ(program.GetRecentModels().Size(), 2u);
+    EXPECT_GE(program.GetRecentModels().Front().Find("Link/House.qbf"), 0) << "as the user has named it";
+}
+
+TEST(QMZApplication, StoresBrandAndLongTipsAndTellsOfChangesOnly) {
     struct Counter : QMZApplicationObserver {
         void OnBrandChanged(QMZBrands) override { ++count; }
+        void OnExtendedTooltipChanged(bool) override { ++count; }
         int count = 0;
     } counter;
     TestProgram& program = TestProgram::Get();
     program.Reset();
     counter.SetSubject(&program);
-    program.SetBrand(QMZBrands::QMZExtended);
-    program.SetBrand(QMZBrands::QMZExtended);
-    EXPECT_EQ(counter.count, 1);
+    for (int i = 0; i < 2; ++i) {
+        program.SetBrand(QMZBrands::QMZExtended);
+        program.SetTooltipsExtended(false);
+    }
+    EXPECT_EQ(counter.count, 2);
+    EXPECT_FALSE(Preferences::Instance()->GetBoolOr("ShowLongTips", true));
     String stored;
     EXPECT_TRUE(Preferences::Instance()->GetString("Brand", stored) && stored == "QMZExtended");
     EXPECT_TRUE(program.GetFont(FontUse::NegativeCount) && program.IsPostProcessingAvailable());

@@ -3,6 +3,7 @@
 #include "ModelFiles/ModelContainer.h"
 #include "Program/ModelLoading.h"
 #include "Render/PNGBitmapCodec.h"
+#include "Storage/StandardDirectories.h"
 #include "UI/ControlManager.h"
 #include "UI/Skin/SkinResources.h"
 #include "UI/Skin/Tooltips.h"
@@ -240,8 +241,9 @@ void RecentModelsControl::PutInFront(const Reading& reading) {
     const RefPointer<Texture> picture = DecodePicture(reading.png, GetManager().GetRender());
     BasicArray<RefPointer<Control>> entries = {
         new RecentModelControl(GetManager(), resources, *atlas, *reading.model, picture.Get(), file)};
+    const String place = GetRealPath(file.GetFullPath());
     for (RecentModelControl* entry : GetEntries()) {
-        if (entries.Size() < MostEntries && entry->GetPath().GetFullPath() != file.GetFullPath())
+        if (entries.Size() < MostEntries && GetRealPath(entry->GetPath().GetFullPath()) != place)
             entries.PushBack(entry);
         else
             entry->SetParent(nullptr);

@@ -7,6 +7,7 @@
 namespace PLOQ {
 static constexpr int SamplesPerPixel = 4;
 static const char* const SizePreference = "WindowSize";
+static const char* const MaximizedPreference = "WindowMaximized";
 
 MainWindow::MainWindow(unsigned compatibilityLevel) : OpenGLWindow(compatibilityLevel, SamplesPerPixel) {}
 
@@ -26,11 +27,26 @@ bool MainWindow::Open() {
         wanted.size = fit({Max(last.x, wanted.minimumSize.x), Max(last.y, wanted.minimumSize.y)});
     wanted.icon = 1;
     wanted.hidden = true;
-    return SetDescription(wanted);
+    ownSize = wanted.size;
+    if (!SetDescription(wanted))
+        return false;
+    if (Preferences::Instance()->GetBoolOr(MaximizedPreference, false))
+        Maximize();
+    return true;
 }
 
 void MainWindow::RememberSize() const {
-    Preferences::Instance()->SetString(SizePreference, ToText(GetDescription().size));
+    Preferences::Instance()->SetString(SizePreference, ToText(ownSize));
+    Preferences::Instance()->SetBool(MaximizedPreference, IsMaximized());
+}
+
+void MainWindow::OnResized(const Vector2& windowSize, const Vector2& clientSize) {
+    // The desktop may tell the new size before it tells that the window is maximised.
+    const Rect room = Desktop::GetRoomForWindows();
+    const bool fillsRoom = windowSize.x >= room.Width() && windowSize.y >= room.Height();
+    if (!fillsRoom && !IsMaximized() && !GetDescription().fullScreen)
+        ownSize = windowSize;
+    OpenGLWindow::OnResized(windowSize, clientSize);
 }
 
 bool MainWindow::OnCloseQuery() {

@@ -27,6 +27,7 @@ ShellCommands::ShellCommands(const Workspace& shared, DocumentFile& document) : 
     Publish("saveTrace", new SaveTraceStringCommand(workspace.controls.GetWindow()));
     longTips = new FunctionCommand(
         [&application] { application.SetTooltipsExtended(!application.AreTooltipsExtended()); }, Toggleable::Yes);
+    longTips->SetToggled(application.AreTooltipsExtended());
     Publish("longTips", longTips);
     SetSubject(&application);
 }

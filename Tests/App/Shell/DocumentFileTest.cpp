@@ -222,7 +222,10 @@ TEST_F(DocumentFileTest, SavingKeepsTheWayBackAndTheTitleTellsWhereTheFileIs) {
 TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroupsAndGuide) {
     const Camera& camera = GetControl().GetCamera().GetCamera();
     const float firstFocalLength = camera.GetFocalLength();
-    ASSERT_TRUE(GetDocument().Open(OpenNativePath(GetBuildFolder() + "/Models/Crane.qbf")));
+    // Whoever comes through a link doesn't know that it is one of ours.
+    std::filesystem::create_directory_symlink((GetBuildFolder() + "/Models").ToUTF8().Data(),
+                                              folder.GetPath() / "Link");
+    ASSERT_TRUE(GetDocument().Open(GetPath("Link/Crane.qbf")));
     GetControl().GetGroupEdits().AddGroup(nullptr, GetControl().GetScene().GetBricks().Front()->GetParts());
     RunCommand("showGuideMode");
     RunCommand("showEditMode");

@@ -166,6 +166,12 @@ private:
         for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements())
             if (!IsRotation(element->GetWorldTransform(), 2e-5f))
                 return testing::AssertionFailure() << "a " << element->GetPrimitive().designID << " is distorted";
+        for (const RefPointer<Brick>& brick : scene.GetBricks()) {
+            SceneEdits::Parts lifted;
+            ExpandPartSelection({&brick->GetPart(0)}, lifted, {.wholeBricks = true, .honourSeparateDesigns = true});
+            if (lifted.Size() != brick->GetPartCount())
+                return testing::AssertionFailure() << "a " << brick->GetDesignID() << " has fallen apart";
+        }
         return ComesBackFromItsFile(scene, text, sceneManager.GetDatabase());
     }
     Vector3 AddUpPlaces() const {

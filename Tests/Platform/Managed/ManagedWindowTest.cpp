@@ -188,6 +188,22 @@ TEST_F(ManagedWindowTest, FillsTheScreenAndComesBack) {
     EXPECT_TRUE(IsAt({100, 50}, {640, 480}));
 }
 
+TEST_F(ManagedWindowTest, AWindowThatBeginsMaximisedHasASizeOfItsOwn) {
+    window->Destroy();
+    WindowDescription hidden = description;
+    hidden.hidden = true;
+    ASSERT_TRUE(window->SetDescription(hidden));
+    window->Maximize();
+    window->SetHidden(false);
+    ASSERT_TRUE(WaitFor([&] { return window->GetDescription().size.x == 1280; }));
+    EXPECT_TRUE(window->IsMaximized());
+    FindFrame()->showNormal();
+    // The frame gets its border back a moment later than the window its size.
+    constexpr float border = 3;
+    EXPECT_TRUE(WaitFor([&] { return Vector2::Distance(window->GetDescription().size, {640, 480}) < border; }));
+    EXPECT_FALSE(window->IsMaximized());
+}
+
 TEST_F(ManagedWindowTest, AHeldKeyRepeatsWithoutBeingReleased) {
     Do("keydown a");
     EXPECT_TRUE(Hears("key 30+0; char 97"));

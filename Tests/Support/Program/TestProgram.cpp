@@ -62,7 +62,7 @@ TestProgram& TestProgram::Get() {
 
 void TestProgram::Reset() {
     SetBrand(QMZBrands::Crafton);
-    SetTooltipsExtended(false);
+    SetTooltipsExtended(true);
     const RefPointer<Preferences> preferences = Preferences::Instance();
     Preferences::Values values;
     preferences->GetAll(values);

@@ -123,9 +123,9 @@ TEST_F(SkinWidgets, AnExtendedTooltipChangesOnTheScreen) {
     Click(*box->GetTextTarget());
     EXPECT_TRUE(box->GetToggled());
     const auto& shown = ObjectCast<RenderControl>(*TooltipManager::Find(manager)->GetShownTooltip());
-    EXPECT_EQ(shown.GetText(), "short");
-    program.SetTooltipsExtended(true);
     EXPECT_EQ(shown.GetText(), "long");
+    program.SetTooltipsExtended(false);
+    EXPECT_EQ(shown.GetText(), "short");
 }
 
 TEST_F(SkinWidgets, AWindowIsResizedAndMinimised) {
