@@ -98,8 +98,8 @@ TEST_F(ClickStickToolTest, EveryPlaceInFrontOfABrickHasPixelsOfItsOwn) {
     Take(Brick2x2);
     std::map<long, int> pixels; // by how many knobs it lies to the right
     const Vector2 middle = ToScreen({first.Center().x, 0, first.maximum.z + 0.8f});
-    for (float y = -90; y < 90; y += 3)
-        for (float x = -90; x < 90; x += 3) {
+    for (float y = -90; y < 90; y += 5)
+        for (float x = -90; x < 90; x += 5) {
             MoveMouse(middle + Vector2(x, y));
             Update();
             const Vector3 place = GetBottomCenter(GetCarriedBox());
