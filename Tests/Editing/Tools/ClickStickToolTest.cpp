@@ -272,7 +272,7 @@ TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
         const char* name;
         Vector3 pointedAt;
         bool fits, hasGround;
-    } cases[] = {{"beside the grid", {0, 0, -30}, true, true},
+    } cases[] = {{"beside the grid", {0, 0, -40}, true, true},
                  {"near the horizon", {0, 0, -600}, false, false},
                  {"in the sky", {0, 12, 0}, false, false}};
     const Vector2 beyondGrid = ToScreen({5, 0, -25});
