@@ -184,16 +184,17 @@ static bool IsSame(const Ray& a, const Ray& b) {
     return a.origin.AlmostEqual(b.origin, 0) && a.direction.AlmostEqual(b.direction, 0);
 }
 
-// The ground that is shown, and as much again on each side: farther off, what is dropped would be lost to sight. There
-// is always room where the bricks have come from.
-static BoundingBox FindSite(const Scene& scene, const Scene& carried) {
-    constexpr float leastFloor = 12.8f, height = 1000;
-    BoundingBox site(-leastFloor, -height, -leastFloor, leastFloor, height, leastFloor);
-    site.Expand(scene.GetBoundingBox(Element::Bounds::Kept));
+// The floor that is always shown, the model's, and as far around what is looked at as the eye is from it: what is
+// dropped farther off would be lost to sight. There is always room where the bricks have come from.
+static BoundingBox FindSite(const BrickConnectSceneControl& control, const Scene& carried) {
+    constexpr float floor = 12.8f, height = 1000;
+    const Vector3& target = control.GetCamera().GetCameraTarget();
+    const float around = Vector3::Distance(control.GetCamera().GetCameraPosition(), target);
+    BoundingBox site(-floor, -height, -floor, floor, height, floor);
+    site.Expand(target - Vector3(around, 0, around));
+    site.Expand(target + Vector3(around, 0, around));
+    site.Expand(control.GetScene().GetBoundingBox(Element::Bounds::Kept));
     site.Expand(carried.GetBoundingBox(Element::Bounds::Kept));
-    const float around = Max(site.SizeX(), site.SizeZ());
-    site.Expand(site.minimum - Vector3(around, 0, around));
-    site.Expand(site.maximum + Vector3(around, 0, around));
     return site;
 }
 
@@ -206,7 +207,7 @@ void ClickStickTool::Update() {
         return;
     castRay = ray;
     cast.groundHeight = control.GetRenderer().GetGridHeight();
-    cast.castBox = FindSite(control.GetScene(), *carriedScene);
+    cast.castBox = FindSite(control, *carriedScene);
     cast.CastRay(*ray, control.GetCamera().GetRayLength());
     if (cast.CanConnect())
         cast.farthestInAir =

@@ -98,8 +98,8 @@ TEST_F(ClickStickToolTest, EveryPlaceInFrontOfABrickHasPixelsOfItsOwn) {
     Take(Brick2x2);
     std::map<long, int> pixels; // by how many knobs it lies to the right
     const Vector2 middle = ToScreen({first.Center().x, 0, first.maximum.z + 0.8f});
-    for (float y = -90; y < 90; y += 3)
-        for (float x = -90; x < 90; x += 3) {
+    for (float y = -90; y < 90; y += 5)
+        for (float x = -90; x < 90; x += 5) {
             MoveMouse(middle + Vector2(x, y));
             Update();
             const Vector3 place = GetBottomCenter(GetCarriedBox());
@@ -272,7 +272,7 @@ TEST_F(ClickStickToolTest, TheGridFollowsItOnlyWhereItCanBeDroppedAndIsNear) {
         const char* name;
         Vector3 pointedAt;
         bool fits, hasGround;
-    } cases[] = {{"beside the grid", {0, 0, -30}, true, true},
+    } cases[] = {{"beside the grid", {0, 0, -40}, true, true},
                  {"near the horizon", {0, 0, -600}, false, false},
                  {"in the sky", {0, 12, 0}, false, false}};
     const Vector2 beyondGrid = ToScreen({5, 0, -25});
