@@ -246,7 +246,8 @@ TEST_F(NativeFieldTest, MenusOpenAndTheKeyboardComesBack) {
         SCOPED_TRACE(c.name);
         commands.clear();
         field->SetText("rea");
-        Do("key shift+Left " + c.opening);
+        // A menu opens at once, ahead of whatever waits in the window's queue.
+        DoMeanwhile("key shift+Left " + c.opening);
         ASSERT_TRUE(program.TickUntil([&] { return QApplication::activePopupWidget() && !manager.GetFocusControl(); }));
         // One by one: until a menu has closed, all keys are its own.
         for (const std::string& key : c.closingKeys) {
