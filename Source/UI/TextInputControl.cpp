@@ -119,8 +119,9 @@ void TextInputControl::KeyboardFocusGained(FocusReason reason, Control* previous
     }
     PlaceField();
     field->Show();
-    if (reason == FocusReason::MousePress && IsButtonPressed(LeftButton))
-        field->PressMouse(GetManager().GetMousePosition() - GetRootPosition());
+    for (const int button : {LeftButton, RightButton, MiddleButton})
+        if (reason == FocusReason::MousePress && IsButtonPressed(button))
+            field->PressMouse(GetManager().GetMousePosition() - GetRootPosition(), button);
     follower.SetSubject(&GetManager().GetUpdater());
     keyKeeper.Observe(&GetManager().GetWindow());
     Control::KeyboardFocusGained(reason, previous, modifiers);
@@ -193,9 +194,15 @@ void TextInputControl::Follower::Update() {
 
 // Mouse and keys come here only where the native field has not taken them itself.
 void TextInputControl::MousePressed(const Vector2& point, int button) {
-    if (HasKeyboardFocus() && button == LeftButton)
-        field->PressMouse(ToRootPoint(point) - GetRootPosition());
+    if (HasKeyboardFocus())
+        field->PressMouse(ToRootPoint(point) - GetRootPosition(), button);
     Control::MousePressed(point, button);
+}
+
+void TextInputControl::MouseDoubleClicked(const Vector2& point, int button) {
+    if (HasKeyboardFocus() && button == LeftButton)
+        field->DoubleClickMouse(ToRootPoint(point) - GetRootPosition());
+    Control::MouseDoubleClicked(point, button);
 }
 
 void TextInputControl::MouseMoved(const Vector2& point) {
@@ -205,8 +212,8 @@ void TextInputControl::MouseMoved(const Vector2& point) {
 }
 
 void TextInputControl::MouseReleased(const Vector2& point, int button) {
-    if (HasKeyboardFocus() && button == LeftButton && !GetManager().IsMouseLost())
-        field->ReleaseMouse(ToRootPoint(point) - GetRootPosition());
+    if (HasKeyboardFocus() && !GetManager().IsMouseLost())
+        field->ReleaseMouse(ToRootPoint(point) - GetRootPosition(), button);
     Control::MouseReleased(point, button);
 }
 

@@ -62,6 +62,7 @@ public:
     void Enabled() override;
     void Disabled() override;
     void MousePressed(const Vector2& point, int button) override;
+    void MouseDoubleClicked(const Vector2& point, int button) override;
     void MouseMoved(const Vector2& point) override;
     void MouseReleased(const Vector2& point, int button) override;
     void KeyboardFocusGained(FocusReason reason, Control* previous, int modifiers) override;
@@ -89,6 +90,7 @@ private:
     };
 
     bool AcceptsText(const String& edited) const override;
+    bool IsNumber() const override { return kind != Kind::FreeText; }
     void OnFieldEdited() override;
 
     void ShowText(const String& newText);

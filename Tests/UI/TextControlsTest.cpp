@@ -211,6 +211,40 @@ TEST_F(NativeFieldTest, IsEditedAsEverywhereOnTheDesktop) {
     EXPECT_TRUE(Becomes("x"));
 }
 
+TEST_F(NativeFieldTest, TheClickThatBringsItDoesWhatAnyOtherDoes) {
+    const struct {
+        const char* name;
+        std::string clicks;
+        Kind kind;
+        const char *before, *after; // "60" is typed
+    } cases[] = {
+        {"two select a word", "click --repeat 2 --delay 60 1", Kind::FreeText, "50 mm", "60 mm"},
+        {"and a number whole", "click --repeat 2 --delay 60 1", Kind::Real, "35.00", "60"},
+        {"three the line", "click --repeat 3 --delay 60 1", Kind::FreeText, "50 mm", "60"},
+        {"the middle button puts in what was selected elsewhere", "click 2", Kind::FreeText, "50 mm", "over 6050 mm"},
+    };
+    for (const bool isBusy : {false, true})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(c.name + std::string(isBusy ? ", while the program is busy" : ""));
+            field->SetKeyboardFocus(false);
+            field->SetMode(c.kind);
+            field->SetText(c.before);
+            QGuiApplication::clipboard()->setText("over ", QClipboard::Selection);
+            // Long enough after the last click.
+            Do(To(102, 105) + " sleep 0.5");
+            isBusy ? DoMeanwhile(c.clicks) : Do(c.clicks);
+            ASSERT_TRUE(program.TickUntil([&] { return HasNativeFocus() && !window.IsInputWaiting(); }));
+            Do("type 60");
+            EXPECT_TRUE(Becomes(c.after));
+        }
+    field->SetKeyboardFocus(false);
+    Do("click 3");
+    ASSERT_TRUE(program.TickUntil([&] { return QApplication::activePopupWidget() != nullptr; }));
+    Do("key Escape");
+    ASSERT_TRUE(program.TickUntil([&] { return !QApplication::activePopupWidget() && HasNativeFocus(); }));
+    EXPECT_FALSE(manager.IsButtonDown(RightButton));
+}
+
 TEST_F(NativeFieldTest, HandsOnShortcutsAndMakesWayForWhatComesAbove) {
     struct Keys : ControlManagerObserver {
         void OnManagerKeyPressed(Key key, int, bool) override { told.push_back(key); }
