@@ -42,6 +42,9 @@ public:
     // The window has lost the mouse in the middle of a drag: the position is no place to drag anything to.
     bool IsMouseLost() const { return GetMousePosition() == LostMousePosition; }
     bool IsButtonDown(int button) const { return (mouse.GetButtonsDown() >> button & 1) != 0; }
+    // Whether the last press was the second of a double click. The first may have been on another control, which
+    // has made way.
+    bool IsSecondPress() const { return mouse.GetLastPress() == MouseRouter::Press::Double; }
     // What is hit there, whether it takes mouse input or not.
     Control* ControlAt(const Vector2& rootPoint) const { return mainRoot->FindControlAt(rootPoint); }
     Control* GetHotControl() const { return mouse.GetHotControl(); }
