@@ -217,21 +217,37 @@ void TextInputControl::MouseReleased(const Vector2& point, int button) {
     Control::MouseReleased(point, button);
 }
 
+// What the field itself makes use of is told to no observer, as when the native field takes it straight from the
+// desktop.
+bool TextInputControl::IsForField(Key key, int modifiers) const {
+    const bool isEnter = key == Key::Return && !settings.isMultiline;
+    return field && !isEnter && IsEditingKey(key, modifiers);
+}
+
 void TextInputControl::KeyPressed(Key key, int modifiers, bool repeated) {
+    if (IsForField(key, modifiers)) {
+        field->PressKey(key, modifiers);
+        OnFieldEdited();
+        return GetManager().KeepInput();
+    }
     if (field && key == Key::Return && !settings.isMultiline) {
         OnFieldEdited();
         Notifier<TextInputControlObserver>::Notify(&TextInputControlObserver::OnTextEntered, std::ref(*this));
-    } else if (field && IsEditingKey(key, modifiers)) {
-        field->PressKey(key, modifiers);
-        OnFieldEdited();
     }
     Control::KeyPressed(key, modifiers, repeated);
+}
+
+void TextInputControl::KeyReleased(Key key, int modifiers) {
+    if (IsForField(key, modifiers))
+        return GetManager().KeepInput();
+    Control::KeyReleased(key, modifiers);
 }
 
 void TextInputControl::Char(char16_t character, int modifiers, bool repeated) {
     if (field && character >= ' ' && !(modifiers & (CtrlModifier | AltModifier))) {
         field->Type(character);
         OnFieldEdited();
+        return GetManager().KeepInput();
     }
     Control::Char(character, modifiers, repeated);
 }

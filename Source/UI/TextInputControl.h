@@ -68,6 +68,7 @@ public:
     void KeyboardFocusGained(FocusReason reason, Control* previous, int modifiers) override;
     void KeyboardFocusLost(Control* next) override;
     void KeyPressed(Key key, int modifiers, bool repeated) override;
+    void KeyReleased(Key key, int modifiers) override;
     void Char(char16_t character, int modifiers, bool repeated) override;
     void Draw(ControlDrawContext& context) override;
     void OnFinalRelease() override;
@@ -93,6 +94,7 @@ private:
     bool IsNumber() const override { return kind != Kind::FreeText; }
     void OnFieldEdited() override;
 
+    bool IsForField(Key key, int modifiers) const;
     void ShowText(const String& newText);
     Rect GetVisiblePart() const;
     bool IsCovered() const;

@@ -247,21 +247,34 @@ TEST_F(NativeFieldTest, TheClickThatBringsItDoesWhatAnyOtherDoes) {
 
 TEST_F(NativeFieldTest, HandsOnShortcutsAndMakesWayForWhatComesAbove) {
     struct Keys : ControlManagerObserver {
-        void OnManagerKeyPressed(Key key, int, bool) override { told.push_back(key); }
-        std::vector<Key> told;
-    } keys;
+        void OnManagerKeyPressed(Key key, int, bool) override { pressed.push_back(key); }
+        void OnManagerKeyReleased(Key key, int) override { released.push_back(key); }
+        void OnManagerChar(char16_t character, int, bool) override { written += character; }
+        std::vector<Key> pressed, released;
+        std::u16string written;
+    };
     ClickIntoField();
-    keys.SetSubject(&manager);
-    Do("key a BackSpace ctrl+s Escape");
-    ASSERT_TRUE(program.TickUntil([&] { return !keys.told.empty() && keys.told.back() == Key::Escape; }));
-    EXPECT_EQ(keys.told, (std::vector{Key::Control, Key::S, Key::Escape}));
-    EXPECT_EQ(commands, "Save;");
+    for (const bool isBusy : {false, true}) {
+        SCOPED_TRACE(isBusy);
+        Keys keys;
+        keys.SetSubject(&manager);
+        const std::string typed = "key a ctrl+s d Left Escape";
+        isBusy ? DoMeanwhile(typed) : Do(typed);
+        ASSERT_TRUE(program.TickUntil([&] { return !keys.released.empty() && keys.released.back() == Key::Escape; }));
+        EXPECT_EQ(keys.pressed, (std::vector{Key::Control, Key::S, Key::Escape}));
+        EXPECT_EQ(keys.released, (std::vector{Key::Control, Key::S, Key::Escape}));
+        EXPECT_EQ(keys.written, u"\x13\x1B");
+    }
+    EXPECT_EQ(field->GetText(), "aadd");
+    EXPECT_EQ(commands, "Save;Save;");
 
     const auto popUp = Make({.rectangle = {280, 110, 400, 200}, .isHitWithoutMask = true});
     ASSERT_TRUE(program.TickUntil([&] { return !HasNativeFocus(); }));
     EXPECT_FALSE(field->HasKeyboardFocus());
+    Keys keys;
+    keys.SetSubject(&manager);
     Do("key b");
-    EXPECT_TRUE(program.TickUntil([&] { return keys.told.back() == Key::B; }));
+    EXPECT_TRUE(program.TickUntil([&] { return keys.written == u"b"; }));
 }
 
 TEST_F(NativeFieldTest, MenusOpenAndTheKeyboardComesBack) {
