@@ -111,12 +111,19 @@ void TextInputControl::OnFieldEdited() {
         ShowText(edited);
 }
 
+static Rect GetRootRect(const Control& control) {
+    const Vector2 corner = control.GetRootPosition();
+    return {corner, control.ToRootPoint(control.GetSize()) - corner};
+}
+
 void TextInputControl::KeyboardFocusGained(FocusReason reason, Control* previous, int modifiers) {
     if (!field) {
         field = std::make_unique<NativeTextField>(static_cast<Owner&>(*this), GetManager().GetWindow(), settings);
         field->SetText(text);
         SetFont(font.Get());
     }
+    lastPlace = GetRootRect(*this);
+    isMoving = false;
     PlaceField();
     field->Show();
     for (const int button : {LeftButton, RightButton, MiddleButton})
@@ -153,11 +160,6 @@ void TextInputControl::Disabled() {
     Control::Disabled();
 }
 
-static Rect GetRootRect(const Control& control) {
-    const Vector2 corner = control.GetRootPosition();
-    return {corner, control.ToRootPoint(control.GetSize()) - corner};
-}
-
 // In root units: what the controls above it in the tree leave of it.
 Rect TextInputControl::GetVisiblePart() const {
     Rect part = GetRootRect(*this);
@@ -182,10 +184,13 @@ bool TextInputControl::IsCovered() const {
 }
 
 void TextInputControl::PlaceField() {
-    field->SetPlace(GetRootRect(*this), GetVisiblePart());
+    // The desktop would show it ahead of the panel that it slides with. What is drawn holds the same text.
+    field->SetPlace(GetRootRect(*this), isMoving ? Rect() : GetVisiblePart());
 }
 
 void TextInputControl::Follower::Update() {
+    const Rect place = GetRootRect(control);
+    control.isMoving = std::exchange(control.lastPlace, place) != place;
     if (control.IsCovered())
         control.SetKeyboardFocus(false);
     else

@@ -107,6 +107,8 @@ private:
     std::unique_ptr<NativeTextField> field; // made when it first gets the focus
     Kind kind = Kind::FreeText;
     int decimals = 3;
+    Rect lastPlace; // in root units, at the last update
+    bool isMoving = false;
     Color disabledColor = {0.5f, 0.5f, 0.5f, 0.5f};
     Follower follower{*this};
     EditingKeyKeeper keyKeeper;
