@@ -42,11 +42,6 @@ NativeMenuBar::NativeMenuBar(NativeWindow& frame, const Menu* model) : QMenuBar(
         addAction(" ");
 }
 
-void NativeMenuBar::SetItemsEnabled(bool enabled) {
-    for (QAction* item : actions())
-        item->setEnabled(enabled);
-}
-
 static void RefreshMarks(QAction& shown, const Command* command) {
     shown.setEnabled(command && command->GetEnable());
     if (command && command->GetToggleable()) {

@@ -14,7 +14,6 @@ class NativeMenuBar : public QMenuBar {
 public:
     NativeMenuBar(NativeWindow& frame, const Menu* model);
 
-    void SetItemsEnabled(bool enabled);
     bool IsInMenuLoop() const { return isInMenuLoop; }
     // Closes what is open and gives the keyboard back to the frame.
     void EndChoosing();

@@ -258,7 +258,7 @@ void NativeWindow::MakeMenuBar(const Menu* model) {
 }
 
 void NativeWindow::SetMenusEnabled(bool enabled) {
-    menuBar->SetItemsEnabled(enabled);
+    menuBar->setEnabled(enabled);
 }
 
 bool NativeWindow::IsInMenuLoop() const {

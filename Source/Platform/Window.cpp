@@ -212,8 +212,10 @@ bool Window::IsKeyDown(Key key) {
 }
 
 bool Window::IsInputWaiting() const {
-    return std::ranges::any_of(
-        inputQueue, [](const Message& message) { return message.type != Message::Type::Key || message.down; });
+    return std::ranges::any_of(inputQueue, [](const Message& message) {
+        const bool isModifier = message.key == Key::Control || message.key == Key::Shift || message.key == Key::Alt;
+        return message.type != Message::Type::Key || (message.down && !isModifier);
+    });
 }
 
 void Window::Update() {

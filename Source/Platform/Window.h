@@ -83,7 +83,7 @@ public:
 
     // Whether the key is down at this moment, in whichever window of the program.
     static bool IsKeyDown(Key key);
-    // Whether the queue holds something that may yet move the focus or edit a text: anything but the release of a key.
+    // Whether the queue holds what may yet move the focus or edit a text: not a key going up, nor Ctrl, Shift or Alt.
     bool IsInputWaiting() const;
 
     void Update() override;

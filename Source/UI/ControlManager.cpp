@@ -180,6 +180,9 @@ void ControlManager::KeyDown(Key key, int newModifiers, bool repeated) {
     modifiers = newModifiers;
     if (const HeldControl target = GetFocusControl())
         target->KeyPressed(key, newModifiers, repeated);
+    if (std::exchange(isInputKept, false))
+        return;
+    toldKeys.insert(key);
     Notify(&ControlManagerObserver::OnManagerKeyPressed, key, newModifiers, repeated);
 }
 
@@ -188,7 +191,10 @@ void ControlManager::KeyUp(Key key, int newModifiers) {
     modifiers = newModifiers;
     if (const HeldControl target = GetFocusControl())
         target->KeyReleased(key, newModifiers);
-    Notify(&ControlManagerObserver::OnManagerKeyReleased, key, newModifiers);
+    // A field may have got the focus since the key went down. None only tells the modifiers.
+    const bool concernsAll = toldKeys.erase(key) > 0 || key == Key::None;
+    if (!std::exchange(isInputKept, false) || concernsAll)
+        Notify(&ControlManagerObserver::OnManagerKeyReleased, key, newModifiers);
 }
 
 void ControlManager::Char(char16_t character, int newModifiers, bool repeated) {
@@ -196,7 +202,8 @@ void ControlManager::Char(char16_t character, int newModifiers, bool repeated) {
     modifiers = newModifiers;
     if (const HeldControl target = GetFocusControl())
         target->Char(character, newModifiers, repeated);
-    Notify(&ControlManagerObserver::OnManagerChar, character, newModifiers, repeated);
+    if (!std::exchange(isInputKept, false))
+        Notify(&ControlManagerObserver::OnManagerChar, character, newModifiers, repeated);
 }
 
 void ControlManager::WindowResized(const Vector2&, const Vector2& clientSize) {
@@ -220,10 +227,12 @@ void ControlManager::WindowKeyboardFocus(bool isActive, int newModifiers, Native
     if (isActive ? GetFocusControl() != nullptr : other != 0)
         return;
     Kept kept(this);
-    if (!isActive)
+    if (!isActive) {
+        toldKeys.Clear(); // nobody will tell when they go up
         focus.Park();
-    else if (!isInMenuLoop)
+    } else if (!isInMenuLoop) {
         focus.Restore();
+    }
     Notify(&ControlManagerObserver::OnManagerWindowKeyboardFocusChanged, isActive, newModifiers);
 }
 

@@ -42,6 +42,9 @@ public:
     // The window has lost the mouse in the middle of a drag: the position is no place to drag anything to.
     bool IsMouseLost() const { return GetMousePosition() == LostMousePosition; }
     bool IsButtonDown(int button) const { return (mouse.GetButtonsDown() >> button & 1) != 0; }
+    // Whether the last press was the second of a double click. The first may have been on another control, which
+    // has made way.
+    bool IsSecondPress() const { return mouse.GetLastPress() == MouseRouter::Press::Double; }
     // What is hit there, whether it takes mouse input or not.
     Control* ControlAt(const Vector2& rootPoint) const { return mainRoot->FindControlAt(rootPoint); }
     Control* GetHotControl() const { return mouse.GetHotControl(); }
@@ -56,6 +59,9 @@ public:
     Control* GetFocusControl() const { return focus.Get(); }
     // The same, or else the one that waits for it while a menu or another window has the keyboard.
     Control* GetFocusOrParkedControl() const { return focus.Get() ? focus.Get() : focus.GetParked(); }
+    // From a KeyPressed, KeyReleased or Char: this was for the focus control alone, as a letter is for a text field,
+    // and no observer of the manager hears of it.
+    void KeepInput() { isInputKept = true; }
     // Null takes the focus from everyone. False unless the control takes the focus, is enabled and visible and may
     // have input. From within a change of the focus it is false too, and happens when that one is over.
     bool SetKeyboardFocus(Control* control) { return focus.Set(control); }
@@ -131,6 +137,8 @@ private:
     Control* modalControl = nullptr;
     Cursor* cursor = nullptr;
     int modifiers = 0;
+    BasicSet<Key> toldKeys; // that went down, as the observers know
+    bool isInputKept = false;
     bool isCursorShown = true, isWindowEnabled = true, isInMenuLoop = false, isDrawing = false;
     BasicMap<String, RefPointer<ControlManagerAugmentation>> augmentations;
 };

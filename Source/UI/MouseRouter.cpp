@@ -29,6 +29,7 @@ void MouseRouter::PressButton(const Vector2& newPosition, int button, Press pres
     RunRequestedHitTest();
     if (button < 0 || button >= ButtonCount)
         return;
+    lastPress = press;
     const unsigned bit = 1u << button;
     buttonsDown |= bit;
     const bool hadLastClick = std::exchange(lastClicked[button], nullptr) == hot;

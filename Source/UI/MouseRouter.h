@@ -16,6 +16,7 @@ public:
     unsigned GetButtonsDown() const { return buttonsDown; }
     Control* GetHotControl() const { return hot; }
     bool IsCaptured() const { return isCaptured; }
+    Press GetLastPress() const { return lastPress; }
 
     void Move(const Vector2& newPosition);
     void PressButton(const Vector2& newPosition, int button, Press press);
@@ -46,6 +47,7 @@ private:
     ControlManager& manager;
     Vector2 position;
     unsigned buttonsDown = 0;
+    Press lastPress = Press::Single;
     Control* hot = nullptr;
     // For each button, who got its last click: only there the next press makes a double click.
     const Control* lastClicked[ButtonCount] = {};

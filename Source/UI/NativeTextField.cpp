@@ -9,8 +9,10 @@
 #include "UI/EditingKeys.h"
 #include <QApplication>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPlainTextEdit>
 #include <QPointer>
+#include <QPointingDevice>
 #include <QRegularExpression>
 #include <QWindow>
 
@@ -30,6 +32,7 @@ public:
 
     virtual QString GetText() const = 0;
     virtual void Select(const Selection& selection) = 0;
+    void SelectAll() { Select({0, static_cast<int>(GetText().size())}); }
     virtual QWidget& GetMouseTarget() const { return *widget; }
 
     void Accept(const QString& text) {
@@ -63,7 +66,7 @@ private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void HandleKey(QKeyEvent& event);
     void HandleText(QInputMethodEvent& event);
-    bool HandlePress(const QMouseEvent& event);
+    bool HandlePress(QMouseEvent& event);
     void KeepSelectionAndLoseFocus();
     void Trim(QString& text, int& caret) const;
     void Check();
@@ -115,6 +118,9 @@ void NativeTextField::Editor::Show() {
 void NativeTextField::Editor::Hide() {
     if (!std::exchange(isShown, false))
         return;
+    // Its menu would go with it, and Qt would not see that the keyboard is back.
+    for (QMenu* menu : widget->findChildren<QMenu*>())
+        menu->close();
     if (widget->hasFocus())
         QGuiApplication::inputMethod()->commit();
     QWidget& frame = *widget->parentWidget();
@@ -183,14 +189,22 @@ void NativeTextField::Editor::HandleText(QInputMethodEvent& event) {
     Send(*widget, unfinished);
 }
 
-// What waits may take the focus away. Then this click must bring it back, or the keys that follow would go astray.
-bool NativeTextField::Editor::HandlePress(const QMouseEvent& event) {
-    if (!event.spontaneous() || event.button() != Qt::LeftButton || !window.IsInputWaiting())
+bool NativeTextField::Editor::HandlePress(QMouseEvent& event) {
+    const bool isSecond = event.type() == QEvent::MouseButtonDblClick;
+    if (event.button() != Qt::LeftButton)
         return false;
-    const QPoint point = GetMouseTarget().mapTo(widget->parentWidget(), event.pos()) - surface->position();
-    const Vector2 position(static_cast<float>(point.x()), static_cast<float>(point.y()));
-    window.MouseButtonDown(position, LeftButton);
-    window.MouseButtonUp(position, LeftButton);
+    // What waits may take the focus away. Then this click must bring it back, or the keys that follow would go astray.
+    if (event.spontaneous() && window.IsInputWaiting()) {
+        const QPoint point = GetMouseTarget().mapTo(widget->parentWidget(), event.pos()) - surface->position();
+        const Vector2 position(static_cast<float>(point.x()), static_cast<float>(point.y()));
+        isSecond ? window.MouseDoubleClick(position, LeftButton) : window.MouseButtonDown(position, LeftButton);
+        window.MouseButtonUp(position, LeftButton);
+        return true;
+    }
+    if (!isSecond || !owner->IsNumber())
+        return false;
+    Send(GetMouseTarget(), event);
+    SelectAll();
     return true;
 }
 
@@ -326,7 +340,7 @@ void NativeTextField::SetText(const String& text) {
 }
 
 void NativeTextField::SelectAll() {
-    editor->Select({0, static_cast<int>(editor->GetText().size())});
+    editor->SelectAll();
 }
 
 void NativeTextField::SetFont(const FontPlatform& font) {
@@ -359,23 +373,39 @@ void NativeTextField::Hide() {
     editor->Hide();
 }
 
-static void SendMouse(QWidget& target, QEvent::Type type, const Vector2& point) {
+// Of a device of their own: Qt would take them for the real mouse's, and no longer see that a second press on the field
+// makes a double click.
+static void SendMouse(QWidget& target, QEvent::Type type, const Vector2& point, int button) {
+    static const QPointingDevice* const device =
+        new QPointingDevice("Window", 0, QInputDevice::DeviceType::Mouse, QPointingDevice::PointerType::Generic,
+                            QInputDevice::Capability::Position, 1, 3);
+    const auto changed = static_cast<Qt::MouseButton>(1 << button);
     const QPointF place(point.x, point.y);
-    QMouseEvent event(type, place, target.mapToGlobal(place), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-                      type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+    QMouseEvent event(type, place, target.mapToGlobal(place), type == QEvent::MouseMove ? Qt::NoButton : changed,
+                      type == QEvent::MouseButtonRelease ? Qt::NoButton : changed, Qt::NoModifier, device);
     QCoreApplication::sendEvent(&target, &event);
 }
 
-void NativeTextField::PressMouse(const Vector2& point) {
-    SendMouse(editor->GetMouseTarget(), QEvent::MouseButtonPress, point);
+void NativeTextField::PressMouse(const Vector2& point, int button) {
+    SendMouse(editor->GetMouseTarget(), QEvent::MouseButtonPress, point, button);
+}
+
+void NativeTextField::DoubleClickMouse(const Vector2& point) {
+    SendMouse(editor->GetMouseTarget(), QEvent::MouseButtonDblClick, point, LeftButton);
 }
 
 void NativeTextField::DragMouse(const Vector2& point) {
-    SendMouse(editor->GetMouseTarget(), QEvent::MouseMove, point);
+    SendMouse(editor->GetMouseTarget(), QEvent::MouseMove, point, LeftButton);
 }
 
-void NativeTextField::ReleaseMouse(const Vector2& point) {
-    SendMouse(editor->GetMouseTarget(), QEvent::MouseButtonRelease, point);
+void NativeTextField::ReleaseMouse(const Vector2& point, int button) {
+    QWidget& target = editor->GetMouseTarget();
+    SendMouse(target, QEvent::MouseButtonRelease, point, button);
+    if (button != RightButton)
+        return;
+    const QPoint place = QPointF(point.x, point.y).toPoint();
+    QContextMenuEvent event(QContextMenuEvent::Mouse, place, target.mapToGlobal(place));
+    QCoreApplication::sendEvent(&target, &event);
 }
 
 void NativeTextField::PressKey(Key key, int modifiers) {

@@ -28,6 +28,8 @@ public:
     public:
         // An edit that leads to a text which is not accepted is taken back.
         virtual bool AcceptsText(const String& text) const = 0;
+        // A double click selects a number whole. In other texts, a point ends a word.
+        virtual bool IsNumber() const { return false; }
         // Comes out of the event loop, and may destroy the field.
         virtual void OnFieldEdited() = 0;
 
@@ -53,9 +55,13 @@ public:
 
     // What reaches the window though it is meant for the field: the click that shows it, and what has waited in
     // the queue. Points count from the field's corner.
-    void PressMouse(const Vector2& point);
+    void PressMouse(const Vector2& point, int button);
+    // The second press of two that follow each other closely, after PressMouse.
+    void DoubleClickMouse(const Vector2& point);
+    // With the left button.
     void DragMouse(const Vector2& point);
-    void ReleaseMouse(const Vector2& point);
+    // The right button opens the field's menu.
+    void ReleaseMouse(const Vector2& point, int button);
     void PressKey(Key key, int modifiers);
     void Type(char16_t character);
 

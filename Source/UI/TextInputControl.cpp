@@ -111,16 +111,24 @@ void TextInputControl::OnFieldEdited() {
         ShowText(edited);
 }
 
+static Rect GetRootRect(const Control& control) {
+    const Vector2 corner = control.GetRootPosition();
+    return {corner, control.ToRootPoint(control.GetSize()) - corner};
+}
+
 void TextInputControl::KeyboardFocusGained(FocusReason reason, Control* previous, int modifiers) {
     if (!field) {
         field = std::make_unique<NativeTextField>(static_cast<Owner&>(*this), GetManager().GetWindow(), settings);
         field->SetText(text);
         SetFont(font.Get());
     }
+    lastPlace = GetRootRect(*this);
+    isMoving = false;
     PlaceField();
     field->Show();
-    if (reason == FocusReason::MousePress && IsButtonPressed(LeftButton))
-        field->PressMouse(GetManager().GetMousePosition() - GetRootPosition());
+    for (const int button : {LeftButton, RightButton, MiddleButton})
+        if (reason == FocusReason::MousePress && IsButtonPressed(button))
+            field->PressMouse(GetManager().GetMousePosition() - GetRootPosition(), button);
     follower.SetSubject(&GetManager().GetUpdater());
     keyKeeper.Observe(&GetManager().GetWindow());
     Control::KeyboardFocusGained(reason, previous, modifiers);
@@ -152,11 +160,6 @@ void TextInputControl::Disabled() {
     Control::Disabled();
 }
 
-static Rect GetRootRect(const Control& control) {
-    const Vector2 corner = control.GetRootPosition();
-    return {corner, control.ToRootPoint(control.GetSize()) - corner};
-}
-
 // In root units: what the controls above it in the tree leave of it.
 Rect TextInputControl::GetVisiblePart() const {
     Rect part = GetRootRect(*this);
@@ -181,10 +184,13 @@ bool TextInputControl::IsCovered() const {
 }
 
 void TextInputControl::PlaceField() {
-    field->SetPlace(GetRootRect(*this), GetVisiblePart());
+    // The desktop would show it ahead of the panel that it slides with. What is drawn holds the same text.
+    field->SetPlace(GetRootRect(*this), isMoving ? Rect() : GetVisiblePart());
 }
 
 void TextInputControl::Follower::Update() {
+    const Rect place = GetRootRect(control);
+    control.isMoving = std::exchange(control.lastPlace, place) != place;
     if (control.IsCovered())
         control.SetKeyboardFocus(false);
     else
@@ -193,9 +199,15 @@ void TextInputControl::Follower::Update() {
 
 // Mouse and keys come here only where the native field has not taken them itself.
 void TextInputControl::MousePressed(const Vector2& point, int button) {
-    if (HasKeyboardFocus() && button == LeftButton)
-        field->PressMouse(ToRootPoint(point) - GetRootPosition());
+    if (HasKeyboardFocus())
+        field->PressMouse(ToRootPoint(point) - GetRootPosition(), button);
     Control::MousePressed(point, button);
+}
+
+void TextInputControl::MouseDoubleClicked(const Vector2& point, int button) {
+    if (HasKeyboardFocus() && button == LeftButton)
+        field->DoubleClickMouse(ToRootPoint(point) - GetRootPosition());
+    Control::MouseDoubleClicked(point, button);
 }
 
 void TextInputControl::MouseMoved(const Vector2& point) {
@@ -205,26 +217,42 @@ void TextInputControl::MouseMoved(const Vector2& point) {
 }
 
 void TextInputControl::MouseReleased(const Vector2& point, int button) {
-    if (HasKeyboardFocus() && button == LeftButton && !GetManager().IsMouseLost())
-        field->ReleaseMouse(ToRootPoint(point) - GetRootPosition());
+    if (HasKeyboardFocus() && !GetManager().IsMouseLost())
+        field->ReleaseMouse(ToRootPoint(point) - GetRootPosition(), button);
     Control::MouseReleased(point, button);
 }
 
+// What the field itself makes use of is told to no observer, as when the native field takes it straight from the
+// desktop.
+bool TextInputControl::IsForField(Key key, int modifiers) const {
+    const bool isEnter = key == Key::Return && !settings.isMultiline;
+    return field && !isEnter && IsEditingKey(key, modifiers);
+}
+
 void TextInputControl::KeyPressed(Key key, int modifiers, bool repeated) {
+    if (IsForField(key, modifiers)) {
+        field->PressKey(key, modifiers);
+        OnFieldEdited();
+        return GetManager().KeepInput();
+    }
     if (field && key == Key::Return && !settings.isMultiline) {
         OnFieldEdited();
         Notifier<TextInputControlObserver>::Notify(&TextInputControlObserver::OnTextEntered, std::ref(*this));
-    } else if (field && IsEditingKey(key, modifiers)) {
-        field->PressKey(key, modifiers);
-        OnFieldEdited();
     }
     Control::KeyPressed(key, modifiers, repeated);
+}
+
+void TextInputControl::KeyReleased(Key key, int modifiers) {
+    if (IsForField(key, modifiers))
+        return GetManager().KeepInput();
+    Control::KeyReleased(key, modifiers);
 }
 
 void TextInputControl::Char(char16_t character, int modifiers, bool repeated) {
     if (field && character >= ' ' && !(modifiers & (CtrlModifier | AltModifier))) {
         field->Type(character);
         OnFieldEdited();
+        return GetManager().KeepInput();
     }
     Control::Char(character, modifiers, repeated);
 }

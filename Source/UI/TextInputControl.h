@@ -62,11 +62,13 @@ public:
     void Enabled() override;
     void Disabled() override;
     void MousePressed(const Vector2& point, int button) override;
+    void MouseDoubleClicked(const Vector2& point, int button) override;
     void MouseMoved(const Vector2& point) override;
     void MouseReleased(const Vector2& point, int button) override;
     void KeyboardFocusGained(FocusReason reason, Control* previous, int modifiers) override;
     void KeyboardFocusLost(Control* next) override;
     void KeyPressed(Key key, int modifiers, bool repeated) override;
+    void KeyReleased(Key key, int modifiers) override;
     void Char(char16_t character, int modifiers, bool repeated) override;
     void Draw(ControlDrawContext& context) override;
     void OnFinalRelease() override;
@@ -89,8 +91,10 @@ private:
     };
 
     bool AcceptsText(const String& edited) const override;
+    bool IsNumber() const override { return kind != Kind::FreeText; }
     void OnFieldEdited() override;
 
+    bool IsForField(Key key, int modifiers) const;
     void ShowText(const String& newText);
     Rect GetVisiblePart() const;
     bool IsCovered() const;
@@ -103,6 +107,8 @@ private:
     std::unique_ptr<NativeTextField> field; // made when it first gets the focus
     Kind kind = Kind::FreeText;
     int decimals = 3;
+    Rect lastPlace; // in root units, at the last update
+    bool isMoving = false;
     Color disabledColor = {0.5f, 0.5f, 0.5f, 0.5f};
     Follower follower{*this};
     EditingKeyKeeper keyKeeper;

@@ -240,12 +240,16 @@ void WebBrowserControl::KeyPressed(Key key, int modifiers, bool repeated) {
     if (IsListening())
         page->KeyDown(ToQtKey(key), modifiers, repeated);
     RenderControl::KeyPressed(key, modifiers, repeated);
+    if (page && IsEditingKey(key, modifiers))
+        GetManager().KeepInput();
 }
 
 void WebBrowserControl::KeyReleased(Key key, int modifiers) {
     if (IsListening() && key != Key::None)
         page->KeyUp(ToQtKey(key), modifiers);
     RenderControl::KeyReleased(key, modifiers);
+    if (page && IsEditingKey(key, modifiers))
+        GetManager().KeepInput();
 }
 
 void WebBrowserControl::Char(char16_t character, int modifiers, bool repeated) {

@@ -96,6 +96,17 @@ TEST_F(RealInputTest, MenusRunWhatIsChosen) {
     EXPECT_EQ(save->count, 2);
 }
 
+TEST_F(RealInputTest, GreyedMenusTakeNoKeys) {
+    window->SetModal(true);
+    for (const char* keys : {"key alt+f", "key alt+f", "key alt"})
+        Type(keys);
+    EXPECT_EQ(Type("key a"), "key 30+0; char 97; release 30+0");
+    window->SetModal(false);
+    Type("sleep 0.1");
+    EXPECT_TRUE(Type("key alt+f").ends_with("menu opened"));
+    Type("key Escape");
+}
+
 TEST_F(RealInputTest, ACommandMayTakeItsMenuAndItsWindowAway) {
     struct Leave : Command {
         explicit Leave(Window& left) : window(left) {}

@@ -211,23 +211,70 @@ TEST_F(NativeFieldTest, IsEditedAsEverywhereOnTheDesktop) {
     EXPECT_TRUE(Becomes("x"));
 }
 
+TEST_F(NativeFieldTest, TheClickThatBringsItDoesWhatAnyOtherDoes) {
+    const struct {
+        const char* name;
+        std::string clicks;
+        Kind kind;
+        const char *before, *after; // "60" is typed
+    } cases[] = {
+        {"two select a word", "click --repeat 2 --delay 60 1", Kind::FreeText, "50 mm", "60 mm"},
+        {"and a number whole", "click --repeat 2 --delay 60 1", Kind::Real, "35.00", "60"},
+        {"three the line", "click --repeat 3 --delay 60 1", Kind::FreeText, "50 mm", "60"},
+        {"the middle button puts in what was selected elsewhere", "click 2", Kind::FreeText, "50 mm", "over 6050 mm"},
+    };
+    for (const bool isBusy : {false, true})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(c.name + std::string(isBusy ? ", while the program is busy" : ""));
+            field->SetKeyboardFocus(false);
+            field->SetMode(c.kind);
+            field->SetText(c.before);
+            QGuiApplication::clipboard()->setText("over ", QClipboard::Selection);
+            // Long enough after the last click.
+            Do(To(102, 105) + " sleep 0.5");
+            isBusy ? DoMeanwhile(c.clicks) : Do(c.clicks);
+            ASSERT_TRUE(program.TickUntil([&] { return HasNativeFocus() && !window.IsInputWaiting(); }));
+            Do("type 60");
+            EXPECT_TRUE(Becomes(c.after));
+        }
+    field->SetKeyboardFocus(false);
+    Do("click 3");
+    ASSERT_TRUE(program.TickUntil([&] { return QApplication::activePopupWidget() != nullptr; }));
+    Do("key Escape");
+    ASSERT_TRUE(program.TickUntil([&] { return !QApplication::activePopupWidget() && HasNativeFocus(); }));
+    EXPECT_FALSE(manager.IsButtonDown(RightButton));
+}
+
 TEST_F(NativeFieldTest, HandsOnShortcutsAndMakesWayForWhatComesAbove) {
     struct Keys : ControlManagerObserver {
-        void OnManagerKeyPressed(Key key, int, bool) override { told.push_back(key); }
-        std::vector<Key> told;
-    } keys;
+        void OnManagerKeyPressed(Key key, int, bool) override { pressed.push_back(key); }
+        void OnManagerKeyReleased(Key key, int) override { released.push_back(key); }
+        void OnManagerChar(char16_t character, int, bool) override { written += character; }
+        std::vector<Key> pressed, released;
+        std::u16string written;
+    };
     ClickIntoField();
-    keys.SetSubject(&manager);
-    Do("key a BackSpace ctrl+s Escape");
-    ASSERT_TRUE(program.TickUntil([&] { return !keys.told.empty() && keys.told.back() == Key::Escape; }));
-    EXPECT_EQ(keys.told, (std::vector{Key::Control, Key::S, Key::Escape}));
-    EXPECT_EQ(commands, "Save;");
+    for (const bool isBusy : {false, true}) {
+        SCOPED_TRACE(isBusy);
+        Keys keys;
+        keys.SetSubject(&manager);
+        const std::string typed = "key a ctrl+s d Left Escape";
+        isBusy ? DoMeanwhile(typed) : Do(typed);
+        ASSERT_TRUE(program.TickUntil([&] { return !keys.released.empty() && keys.released.back() == Key::Escape; }));
+        EXPECT_EQ(keys.pressed, (std::vector{Key::Control, Key::S, Key::Escape}));
+        EXPECT_EQ(keys.released, (std::vector{Key::Control, Key::S, Key::Escape}));
+        EXPECT_EQ(keys.written, u"\x13\x1B");
+    }
+    EXPECT_EQ(field->GetText(), "aadd");
+    EXPECT_EQ(commands, "Save;Save;");
 
     const auto popUp = Make({.rectangle = {280, 110, 400, 200}, .isHitWithoutMask = true});
     ASSERT_TRUE(program.TickUntil([&] { return !HasNativeFocus(); }));
     EXPECT_FALSE(field->HasKeyboardFocus());
+    Keys keys;
+    keys.SetSubject(&manager);
     Do("key b");
-    EXPECT_TRUE(program.TickUntil([&] { return keys.told.back() == Key::B; }));
+    EXPECT_TRUE(program.TickUntil([&] { return keys.written == u"b"; }));
 }
 
 TEST_F(NativeFieldTest, MenusOpenAndTheKeyboardComesBack) {
@@ -246,7 +293,8 @@ TEST_F(NativeFieldTest, MenusOpenAndTheKeyboardComesBack) {
         SCOPED_TRACE(c.name);
         commands.clear();
         field->SetText("rea");
-        Do("key shift+Left " + c.opening);
+        // A menu opens at once, ahead of whatever waits in the window's queue.
+        DoMeanwhile("key shift+Left " + c.opening);
         ASSERT_TRUE(program.TickUntil([&] { return QApplication::activePopupWidget() && !manager.GetFocusControl(); }));
         // One by one: until a menu has closed, all keys are its own.
         for (const std::string& key : c.closingKeys) {

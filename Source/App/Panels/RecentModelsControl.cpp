@@ -103,7 +103,8 @@ void RecentModelControl::OnMouseLeft(Control&, const Vector2&) {
 void RecentModelControl::OnMouseClicked(Control&, const Vector2&, int button) {
     // A newer entry may take this one's place meanwhile.
     const HeldControl held(this);
-    if (button == LeftButton)
+    // The first click of two has opened the model that was meant, and may have brought another one here.
+    if (button == LeftButton && !GetManager().IsSecondPress())
         QMZApplication::Get().OpenModel(path);
 }
 

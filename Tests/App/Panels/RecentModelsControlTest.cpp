@@ -85,6 +85,22 @@ TEST_F(RecentModelsControlTest, AnEntryLightsUpAndOpensItsFile) {
     EXPECT_EQ(strip->GetEntry(1).GetImageRect(), plain);
 }
 
+TEST_F(RecentModelsControlTest, ADoubleClickOpensTheModelThatItBeganOn) {
+    for (const char* name : {"A", "B", "C"})
+        SaveWall(name);
+    Start();
+    ASSERT_EQ(ReadNames(), "CBA");
+    const Vector2 place = GetCenter(strip->GetEntry(1));
+    Click(place);
+    program.AddRecentModel(std::exchange(program.openedModel, {}));
+    ASSERT_EQ(ReadNames(), "BCA");
+    window.MouseDoubleClick(place, LeftButton);
+    ReleaseButton();
+    EXPECT_TRUE(program.openedModel.IsEmpty());
+    Click(place);
+    EXPECT_FALSE(program.openedModel.IsEmpty());
+}
+
 TEST_F(RecentModelsControlTest, ALongNameKeepsItsBeginningBelowThePicture) {
     const String beginning("The castle by the sea");
     SaveWall("A",
