@@ -39,7 +39,7 @@ struct ElementPose {
 // them once:
 //
 //     scene->BeginUpdate();
-//     scene->RemoveBricks(bricks);
+//     scene->DeleteBricks(bricks);
 //     scene->DeleteBrickGroup(group);
 //     scene->EndUpdate();
 //
@@ -209,13 +209,13 @@ public:
     // connected with. False when it was cancelled; then none of them is in the scene.
     bool BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
                      BatchInsertProgressCallback* progress, Collisions collisions, CollisionReporter* reporter);
-    // Puts back what RemoveBricks has taken out, where it was. Never refuses: what is in the way by now stays
+    // Puts back what DeleteBricks has taken out, where it was. Never refuses: what is in the way by now stays
     // unconnected. Bricks that are in a scene are passed by.
     void InsertBricks(const BasicArray<RefPointer<Brick>>& inserted);
     // Makes all connections of the bricks anew that the placement names.
     void ReseatBricks(const Placement& placement);
     // The bricks keep their places in the world. Those that are not in this scene are passed by.
-    void RemoveBricks(const BasicArray<RefPointer<Brick>>& removed);
+    void DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted);
     // Takes out everything.
     void Clear();
 

@@ -163,7 +163,7 @@ bool Scene::InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueL
     structureSampler.AddSample();
     goesOn = goesOn && (!progress || progress->Report(lastPercent));
     if (!goesOn)
-        RemoveBricks(fitting);
+        DeleteBricks(fitting);
     physicsSampler.Restart();
     update.reset();
     physicsSampler.AddSample();
@@ -215,7 +215,7 @@ void Scene::ReseatBricks(const Placement& placement) {
         for (const PrimitiveElement* element : {info.elementA, info.elementB})
             joined.Add(element->GetPart()->GetBrick());
     const SceneUpdate update(this);
-    RemoveBricks(joined.GetItems());
+    DeleteBricks(joined.GetItems());
     InsertBricks(joined.GetItems());
 }
 }

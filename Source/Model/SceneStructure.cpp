@@ -282,15 +282,15 @@ void Scene::UnlistBricks(const BasicArray<RefPointer<Brick>>& gone) {
     EraseAll(bricks, gone);
 }
 
-void Scene::RemoveBricks(const BasicArray<RefPointer<Brick>>& removed) {
-    if (removed.IsEmpty())
+void Scene::DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted) {
+    if (deleted.IsEmpty())
         return;
     static TimeSampler sampler("Scene::Remove(Brick/Bricks)", TimeSampler::Detail::EverySample);
     sampler.Restart();
     const StructureUpdate update(*this);
     UniqueList<Brick> gone;
     BasicArray<RefPointer<PrimitiveElement>> elements;
-    for (const RefPointer<Brick>& brick : removed) {
+    for (const RefPointer<Brick>& brick : deleted) {
         // Single parts may be somewhere else: in the user's hand, or taken out before.
         BasicArray<RefPointer<PrimitiveElement>> present;
         for (const RefPointer<Part>& part : brick->GetParts())
