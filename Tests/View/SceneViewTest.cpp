@@ -3,6 +3,7 @@
 #include "Model/PrimitiveElement.h"
 #include "Model/RigidElement.h"
 #include "Model/RigidElementDebugInfo.h"
+#include "Program/SceneMemory.h"
 #include "View/PaintPreview.h"
 #include "ViewTest.h"
 #include <random>
@@ -54,6 +55,16 @@ TEST_F(SceneViewTest, LeavesOutKnobsAndTubesWhileSomethingSolidCoversThem) {
     view->Update();
     scene->DeleteBricks({&upper});
     EXPECT_EQ(CountTriangles(), 2 * whole);
+}
+
+TEST_F(SceneViewTest, LeavesOutWhatTheEstimateOfMemoryTakesToBeCovered) {
+    for (const char* name : {"House", "Car", "Crane"}) {
+        const RefPointer<StorageScene2> model = LoadSampleModel(name);
+        Show(LoadScene(*model));
+        const double estimated = EstimateDrawnTriangles(*model, GetCatalogue());
+        // It passes over the knobs that are seen from below.
+        EXPECT_NEAR(estimated / CountTriangles(), 1, 0.1) << name;
+    }
 }
 
 TEST_F(SceneViewTest, EveryDesignHidesTheKnobsThatItTakes) {
