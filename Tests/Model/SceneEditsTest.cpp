@@ -1,5 +1,6 @@
 #include "Model/BrickGroup.h"
 #include "Model/PartSelection.h"
+#include "Model/SceneLoading.h"
 #include "Model/SceneMaps.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
