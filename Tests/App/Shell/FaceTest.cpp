@@ -3,6 +3,7 @@
 #include "App/Shell/UserInterface.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/GroupEdits.h"
+#include "Instructions/BI.h"
 #include "Editing/SceneCamera.h"
 #include "Editing/Tools/MaterialGridControl.h"
 #include "Editing/Tools/MaterialItemControl.h"
@@ -147,10 +148,10 @@ TEST_F(FaceTest, GroupsTakeTheHintsPlaceAndTheDeepestCanBeScrolledTo) {
     EXPECT_EQ(GetPlace(list + "content").x1, GetPlace(list + "view").x1);
 }
 
-TEST_F(FaceTest, AnEmptyGuideTellsHowToBeginOrThatThereIsNothingToBuild) {
+TEST_F(FaceTest, AGuideWithoutAStepTellsHowToBeginOrToMakeItOrThatThereIsNothingToBuild) {
     const auto getShown = [&] {
         std::string shown;
-        for (const std::string name : {"howToBegin", "nothingToBuild", "bar.steps.behind"})
+        for (const std::string name : {"howToBegin", "howToMake", "nothingToBuild", "bar.steps.behind"})
             shown += Find(("guideMode." + name).c_str()).IsEffectivelyVisible() ? name + " " : "";
         return shown;
     };
@@ -159,6 +160,9 @@ TEST_F(FaceTest, AnEmptyGuideTellsHowToBeginOrThatThereIsNothingToBuild) {
     EXPECT_EQ(getShown(), "howToBegin bar.steps.behind ");
     FindCommand("guideMode.nextPart")->Do();
     EXPECT_EQ(getShown(), "bar.steps.behind ");
+    // As after a cancel.
+    face->GetSceneControl().GetBuildingInstructions().Clear();
+    EXPECT_EQ(getShown(), "howToMake ");
 
     face->GetSceneControl().SetModified(false);
     ASSERT_TRUE(face->GetDocument().New());
