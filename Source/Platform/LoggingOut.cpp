@@ -10,7 +10,7 @@
 
 namespace PLOQ {
 // The manager goes as soon as it has told everybody to end. Its library would then end the process, in the middle of
-// our own end. Qt has loaded that library, if there is a manager, and we need nothing else of it.
+// our own end. Qt has loaded that library, and we need nothing else of it.
 static void SurviveManager() {
     using Handler = void (*)(void* connection);
     void* const library = dlopen("libICE.so.6", RTLD_LAZY | RTLD_NOLOAD);
