@@ -141,7 +141,9 @@ void ModelLoader::AddError(const RefPointer<Error>& error) {
     const auto* const part = dynamic_cast<const PartError*>(error.Get());
     if (!part || part->name.IsEmpty())
         return;
-    BasicMap<String, unsigned>& counts = part->colour.IsEmpty() ? leftOutByName : leftOutByColour;
+    BasicMap<String, unsigned>& counts = part->isDistorted        ? distortedByName
+                                         : part->colour.IsEmpty() ? leftOutByName
+                                                                  : leftOutByColour;
     const String& name = part->colour.IsEmpty() ? part->name : part->colour;
     if (counts.Size() < MostErrors || counts.Contains(name))
         ++counts[name];
@@ -152,5 +154,6 @@ void ModelLoader::ClearErrors() {
     errorCount = errorMask = 0;
     leftOutByName.Clear();
     leftOutByColour.Clear();
+    distortedByName.Clear();
 }
 }
