@@ -1,6 +1,6 @@
 #include "Editing/ModelLoaderHandler.h"
 #include "Instructions/BIStorage.h"
-#include "Model/Scene.h"
+#include "Model/SceneLoading.h"
 #include "Model/SceneMaps.h"
 #include "View/SceneResources.h"
 
