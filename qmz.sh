@@ -9,11 +9,12 @@ jobs=${JOBS:-$(nproc)}
 usage() {
     cat <<TEXT
 ./qmz.sh run [model]     builds the program and starts it, with a model if one is named
-./qmz.sh test [filter]   builds and runs the tests; a filter is a part of a test's name, such as KnobGrid
+./qmz.sh test [filter]   builds and runs the tests; a filter is a part of a test's name, such as HideTool
 ./qmz.sh bench [filter]  measures a release build; one line a figure: name, value, target, ok or short
 ./qmz.sh asan [filter]   runs the tests with the address and undefined-behaviour sanitizers
 ./qmz.sh tsan [filter]   runs the tests that need no window with the thread sanitizer
 ./qmz.sh format          lays out all sources in the house style
+./qmz.sh format check    names those that it would change, and fails if there are any
 JOBS=4 limits the number of cores that are used.
 STRICT=1 makes warnings errors, as they are in CI; the build folder stays so.
 TEXT
@@ -120,11 +121,16 @@ run_tests() { # preset, filter
     unpack_sound_server "$1"
     build "$1" all ON
     say "testing"
-    if [ -n "${2:-}" ]; then export GTEST_FILTER="*$2*"; fi
-    local left_out=()
+    local reports=$PWD/build/$1/Reports left_out=()
+    if [ -n "${2:-}" ]; then
+        rm -rf "$reports"
+        export GTEST_FILTER="*$2*" GTEST_OUTPUT="xml:$reports/"
+    fi
     # Desktop and drawing libraries were built without the thread sanitizer, which would blame them for every lock.
     if [ "$1" = tsan ]; then left_out=(--label-exclude display); fi
     ctest --test-dir "build/$1" --parallel "$jobs" --output-on-failure "${left_out[@]}"
+    # Programs are content when the filter leaves them nothing to do.
+    [ -z "${2:-}" ] || grep -rqs '<testsuites tests="[1-9]' "$reports" || stop "No test has \"$2\" in its name."
 }
 
 command=${1:-}
@@ -148,13 +154,18 @@ bench)
     install_missing_packages bench
     build release Benches ON
     say "measuring"
+    figures=$(mktemp)
+    trap 'rm -f "$figures"' EXIT
     for program in build/release/Bench/*Bench; do
-        Tests/Support/WithDisplay.sh "$program" "${2:-}"
+        Tests/Support/WithDisplay.sh "$program" "${2:-}" | tee -a "$figures"
     done
+    [ -s "$figures" ] || stop "No figure has \"${2:-}\" in its name."
     ;;
 format)
     install_missing_packages format
-    find Source Tests Bench Tools -name '*.h' -o -name '*.cpp' | xargs -P "$jobs" -n 50 clang-format-19 -i
+    how=(-i)
+    [ "${2:-}" != check ] || how=(--dry-run -Werror)
+    find Source Tests Bench Tools -name '*.h' -o -name '*.cpp' | xargs -P "$jobs" -n 50 clang-format-19 "${how[@]}"
     ;;
 *)
     usage

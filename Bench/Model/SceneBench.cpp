@@ -19,7 +19,7 @@ static double TimeRemoving(const StorageScene2& model) {
         for (unsigned i = 0; i < scene->GetBricks().Size(); i += 10)
             removed.PushBack(scene->GetBricks()[i]);
         const auto start = std::chrono::steady_clock::now();
-        scene->RemoveBricks(removed);
+        scene->DeleteBricks(removed);
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
         bestMs = std::min(bestMs, time.count());
     }
@@ -49,7 +49,7 @@ static double TimeOneBrick(unsigned brickCount) {
         const BasicArray<RefPointer<Brick>> brick{scene->GetBricks()[i * 7919 % brickCount]};
         const auto putDown = [&] { scene->MergeScene(*hand, scene->FindFormerPlacement(*hand)); };
         if (i % 2 == 0) {
-            measure(0, [&] { scene->RemoveBricks(brick); });
+            measure(0, [&] { scene->DeleteBricks(brick); });
             measure(1, [&] { scene->InsertBricks(brick); });
         } else {
             measure(2, [&] { scene->MovePartsTo(brick[0]->GetParts(), *hand); });

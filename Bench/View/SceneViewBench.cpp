@@ -102,7 +102,7 @@ struct ShownModel {
         };
         for (int round = 0; round < rounds; ++round) {
             const RefPointer<Brick> brick = scene->GetBricks()[random() % scene->GetBricks().Size()];
-            scene->RemoveBricks({brick});
+            scene->DeleteBricks({brick});
             update();
             scene->InsertBricks({brick});
             update();
@@ -177,7 +177,7 @@ FIGURE("Renewing the meshes after a brick has come or gone on a ground plate of 
     AddBrick(*scene, {1903, 29, {0, -0.5f, 0}}, resources);
     const RefPointer<Brick> brick = &AddBrick(*scene, {1009, 21, {15, 0, 15}}, resources);
     return TimeMs([&] {
-               scene->RemoveBricks({brick});
+               scene->DeleteBricks({brick});
                view->Update();
                scene->InsertBricks({brick});
                view->Update();

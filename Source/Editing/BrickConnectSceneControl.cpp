@@ -1,6 +1,7 @@
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/BrickConnectSceneManager.h"
 #include "Editing/BrickCounts.h"
+#include "Editing/CameraDrag.h"
 #include "Editing/DeveloperDisplays.h"
 #include "Editing/GroupEdits.h"
 #include "Editing/SceneCamera.h"
@@ -67,9 +68,9 @@ BrickConnectSceneControl::BrickConnectSceneControl(ControlManager& controlManage
                                                    UndoManager& history, BrickPalette& clipBoard)
     : BufferedAbleRenderControl(controlManager), sceneManager(&resources), undoManager(&history), palette(&clipBoard),
       document(new SceneDocument(*this)), selection(new SceneSelection(*this)), edits(new SceneEdits(*this)),
-      groupEdits(new GroupEdits(*this)), camera(new SceneCamera(*this)), picker(new ScenePicker(*this)),
-      renderer(new SceneRenderer(*this)), counts(new BrickCounts(*this)), scenery(new Scenery(*this)),
-      developerDisplays(new DeveloperDisplays(*this)), watcher(new Watcher(*this)) {}
+      groupEdits(new GroupEdits(*this)), camera(new SceneCamera(*this)), cameraDrag(new CameraDrag(*this)),
+      picker(new ScenePicker(*this)), renderer(new SceneRenderer(*this)), counts(new BrickCounts(*this)),
+      scenery(new Scenery(*this)), developerDisplays(new DeveloperDisplays(*this)), watcher(new Watcher(*this)) {}
 
 BrickConnectSceneControl::~BrickConnectSceneControl() = default;
 
@@ -166,7 +167,7 @@ void BrickConnectSceneControl::RectangleChanged(const Vector2& oldPosition, cons
 
 void BrickConnectSceneControl::MousePressed(const Vector2& point, int button) {
     if (button == RightButton)
-        camera->BeginDrag(point);
+        cameraDrag->Begin(point);
     else if (button == MiddleButton)
         developerDisplays->OnMiddleButton(point);
     BufferedAbleRenderControl::MousePressed(point, button);
@@ -174,14 +175,14 @@ void BrickConnectSceneControl::MousePressed(const Vector2& point, int button) {
 
 void BrickConnectSceneControl::MouseMoved(const Vector2& point) {
     if (IsButtonPressed(RightButton) && !GetManager().IsMouseLost())
-        camera->DragTo(point,
-                       GetManager().GetModifiers() & ShiftModifier ? SceneCamera::Drag::Pan : SceneCamera::Drag::Orbit);
+        cameraDrag->MoveTo(point,
+                           GetManager().GetModifiers() & ShiftModifier ? CameraDrag::Way::Pan : CameraDrag::Way::Orbit);
     BufferedAbleRenderControl::MouseMoved(point);
 }
 
 void BrickConnectSceneControl::MouseReleased(const Vector2& point, int button) {
     if (button == RightButton)
-        camera->EndDrag(point);
+        cameraDrag->End(point);
     BufferedAbleRenderControl::MouseReleased(point, button);
 }
 

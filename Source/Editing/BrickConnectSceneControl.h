@@ -8,6 +8,7 @@ class BI;
 class BrickConnectSceneManager;
 class BrickCounts;
 class BrickPalette;
+class CameraDrag;
 class DeveloperDisplays;
 class GroupEdits;
 class PrimitiveElementBrick;
@@ -48,6 +49,7 @@ public:
     SceneEdits& GetEdits() const { return *edits; }
     GroupEdits& GetGroupEdits() const { return *groupEdits; }
     SceneCamera& GetCamera() const { return *camera; }
+    CameraDrag& GetCameraDrag() const { return *cameraDrag; }
     ScenePicker& GetPicker() const { return *picker; }
     SceneRenderer& GetRenderer() const { return *renderer; }
     BrickCounts& GetCounts() const { return *counts; }
@@ -116,6 +118,7 @@ private:
     const std::unique_ptr<SceneEdits> edits;
     const std::unique_ptr<GroupEdits> groupEdits;
     const std::unique_ptr<SceneCamera> camera;
+    const std::unique_ptr<CameraDrag> cameraDrag;
     const std::unique_ptr<ScenePicker> picker;
     const std::unique_ptr<SceneRenderer> renderer;
     const RefPointer<BrickCounts> counts;

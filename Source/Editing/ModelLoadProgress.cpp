@@ -45,8 +45,9 @@ void ModelLoadProgress::ModalUpdate() {
     const ModelLoaderProgressBarThread& thread = *handler->GetLoaderThread();
     if (dialog.IsCancelled())
         handler->CancelLoad();
-    dialog.SetProgress(static_cast<float>(thread.GetProgress()), 100);
-    if (!thread.IsRunning() && std::exchange(isWaiting, false))
+    if (thread.IsRunning())
+        dialog.SetProgress(static_cast<float>(thread.GetProgress()), 100);
+    else if (dialog.HasHeardUser() && std::exchange(isWaiting, false))
         QMZApplication::Get().EndModal();
 }
 }

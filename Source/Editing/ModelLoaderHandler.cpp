@@ -1,6 +1,6 @@
 #include "Editing/ModelLoaderHandler.h"
 #include "Instructions/BIStorage.h"
-#include "Model/Scene.h"
+#include "Model/SceneLoading.h"
 #include "Model/SceneMaps.h"
 #include "View/SceneResources.h"
 
@@ -35,13 +35,19 @@ bool ModelLoaderProgressBarThread::Run() {
     ProgressReporter reporter(*this, progress);
     if (!scene->LoadFromStorageScene2(*model, loaded, unplaced, missing, resources.GetDatabase(), &reporter, nullptr))
         return false;
-    if (!model->buildingInstructions.IsEmpty())
-        guide->LoadFromStorageScene2(model->buildingInstructions.Front(), loaded, *scene);
+    ReadBuildingGuide(loaded);
     LazyLoadData usage;
     CollectBrickUsage(*scene, usage);
     resources.ReadGeometry(usage);
     progress = 100;
     return true;
+}
+
+// The first that fits, since a scene has one.
+void ModelLoaderProgressBarThread::ReadBuildingGuide(const SceneLoadMap& loaded) {
+    for (const StorageScene2::BI& stored : model->buildingInstructions)
+        if (guide->IsEmpty() ? !guide->LoadFromStorageScene2(stored, loaded, *scene) : !stored.events.IsEmpty())
+            isGuideLeftOut = true;
 }
 
 bool ModelLoaderHandler::StartLoaderThread(SceneResources& resources, Scene& scene, StorageScene2& model) {

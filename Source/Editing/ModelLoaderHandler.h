@@ -7,6 +7,7 @@ namespace PLOQ {
 class BIStorage;
 class Scene;
 class SceneResources;
+struct SceneLoadMap;
 
 // Work that takes long enough for a progress bar. It is cancelled by Thread::RequestStop.
 class ProgressBarThread : public Thread {
@@ -41,15 +42,19 @@ public:
     const StoredBricks& GetUnplacedBricks() const { return unplaced; }
     // Empty for a model without one.
     const RefPointer<BIStorage>& GetBuildingGuide() const { return guide; }
+    // One that doesn't fit the model, or one too many: saving the model over its file would delete it.
+    bool IsGuideLeftOut() const { return isGuideLeftOut; }
 
 private:
     bool Run() override;
+    void ReadBuildingGuide(const SceneLoadMap& loaded);
 
     SceneResources& resources;
     const RefPointer<Scene> scene;
     const RefPointer<StorageScene2> model;
     const RefPointer<BIStorage> guide;
     StoredBricks missing, unplaced;
+    bool isGuideLeftOut = false;
 };
 
 // What a stored model can be loaded into: the scene control, or the hand of a tool. ModelLoadProgress makes the calls.

@@ -1,29 +1,15 @@
 #include "Editing/SceneCamera.h"
 #include "Editing/BrickConnectSceneControl.h"
-#include "Editing/ScenePicker.h"
+#include "Editing/CameraFitting.h"
 #include "Editing/SceneRenderer.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/Scene.h"
 #include "Settings/Preferences.h"
-#include <array>
 
 namespace PLOQ {
 // A stored camera doesn't tell the shape of the view that it was saved from. In a wide one it would cut the model off.
 static constexpr float WidestFrame = 4.0f / 3;
-
-// A control that has no size yet counts as a square.
-static float GetAspect(const Vector2& size) {
-    return size.x > 0 && size.y > 0 ? size.x / size.y : 1;
-}
-
-static std::array<Vector3, 8> GetCorners(const BoundingBox& box) {
-    std::array<Vector3, 8> corners;
-    for (unsigned i = 0; i < corners.size(); ++i)
-        corners[i] = {i & 4 ? box.maximum.x : box.minimum.x, i & 2 ? box.maximum.y : box.minimum.y,
-                      i & 1 ? box.maximum.z : box.minimum.z};
-    return corners;
-}
 
 static bool IsOn(const char* preference) {
     return Preferences::Instance()->GetBoolOr(preference, false);
@@ -52,20 +38,6 @@ void SceneCamera::OnResized() {
 void SceneCamera::OnDrawn() {
     if (!seen || !seen->view.AlmostEqual(camera->GetViewMatrix(), 0))
         seen = {camera->GetViewMatrix(), GetAspect(control.GetSize()), camera->GetFrameAspect(), std::nullopt};
-}
-
-// The widest frame that holds the box from top to bottom, with some room. A frame of aspect a reaches
-// tan(field of view / 2) / a above and below the line of sight, at a distance of 1.
-static float FindFrameAround(const BoundingBox& box, const Camera& camera) {
-    constexpr float room = 1.05f;
-    float steepest = 1e-6f;
-    for (const Vector3& corner : GetCorners(box)) {
-        const Vector3 seen = camera.GetViewMatrix().TransformPoint(corner);
-        if (seen.z >= 0)
-            return 0;
-        steepest = Max(steepest, Abs(seen.y / seen.z));
-    }
-    return Tan(camera.GetFieldOfView() / 2) / (steepest * room);
 }
 
 // Empty room above and below needn't stay: a small model is as large as before when the view has been narrow for a
@@ -150,6 +122,13 @@ void SceneCamera::ZoomCamera(float distance) {
     OnMoved();
 }
 
+void SceneCamera::PanCamera(const Vector2& from, const Vector2& to) {
+    camera->PanHorizontal(from.x, to.x);
+    camera->PanVertical(from.y, to.y);
+    camera->UpdateViewMatrix();
+    control.RequestRedraw();
+}
+
 void SceneCamera::FocusCameraOnPart(const PrimitiveElement& element, Focus focus) {
     BoundingBox box;
     Matrix3D transform;
@@ -164,41 +143,8 @@ void SceneCamera::FitCameraToScene() {
     OnMoved();
 }
 
-// What a picture of the whole model must hold.
-static BasicArray<Sphere> FindOutline(const Scene& scene) {
-    constexpr float margin = 0.025f;
-    // A brick has a hundred points that collide. Where it is only a few pixels large, its box does as well.
-    constexpr unsigned mostElementsInDetail = 1500;
-    BasicArray<Sphere> outline;
-    if (scene.GetPrimitiveElements().Size() <= mostElementsInDetail) {
-        BasicArray<Scene::CollisionVolumePoint> points;
-        scene.GetCollisionVolumePoints(points, margin);
-        for (const auto& [position, radius] : points)
-            outline.PushBack({position, radius});
-        return outline;
-    }
-    outline.Reserve(8 * scene.GetPrimitiveElements().Size());
-    for (const RefPointer<PrimitiveElement>& element : scene.GetPrimitiveElements()) {
-        const Matrix3D world = element->GetWorldTransform();
-        for (const Vector3& corner : GetCorners(element->GetBone().bounds))
-            outline.PushBack({world.TransformPoint(corner), margin});
-    }
-    return outline;
-}
-
 void SceneCamera::FitCameraToBounds(Camera& fitted, const Vector2& size) const {
-    const Scene& scene = control.GetScene();
-    if (scene.IsEmpty()) {
-        fitted.LookAt({40, 40, 40}, {}, fitted.GetUp());
-        return;
-    }
-    const BasicArray<Sphere> spheres = FindOutline(scene);
-    if (spheres.IsEmpty())
-        return;
-    // Into the frame, so that it stays whole when a wide view gets narrower.
-    const float aspect = Min(GetAspect(size), fitted.GetFrameAspect());
-    fitted.ZoomToFit(scene.GetBoundingBox(Element::Bounds::Exact).Center(), spheres, aspect, 1);
-    fitted.UpdateViewMatrix();
+    FitCamera(fitted, control.GetScene(), size);
 }
 
 void SceneCamera::BeginTour() {
@@ -248,45 +194,5 @@ void SceneCamera::SaveCameraToModel(StorageScene2& model) const {
     model.camera->distance = Vector3::Distance(saved.GetPosition(), saved.GetTarget());
     model.camera->fieldOfView = saved.GetFocalLength();
     model.cameras.PushBack(model.camera);
-}
-
-// --- The right mouse button ---
-
-void SceneCamera::BeginDrag(const Vector2& point) {
-    lastMousePosition = point;
-    dragLength = 0;
-    pendingFocusElement = control.GetPicker().PickPart(point).element;
-}
-
-void SceneCamera::DragTo(const Vector2& point, Drag drag) {
-    // A slow drag comes pixel by pixel, and is no click either.
-    constexpr float largestStepSquared = 3, longestClick = 8;
-    const Vector2 from = std::exchange(lastMousePosition, point);
-    dragLength += Vector2::Distance(from, point);
-    if (Vector2::DistanceSquared(from, point) > largestStepSquared || dragLength > longestClick)
-        ForgetClickedPart();
-
-    if (drag == Drag::Pan) {
-        camera->PanHorizontal(from.x, point.x);
-        camera->PanVertical(from.y, point.y);
-        camera->UpdateViewMatrix();
-        control.RequestRedraw();
-        return;
-    }
-    constexpr float anglePerPixel = 0.005f;
-    if (point.x != from.x)
-        RotateCamera((from.x - point.x) * anglePerPixel);
-    if (point.y != from.y)
-        TiltCamera((from.y - point.y) * anglePerPixel);
-}
-
-void SceneCamera::EndDrag(const Vector2& point) {
-    const RefPointer<PrimitiveElement> pressed = std::exchange(pendingFocusElement, nullptr);
-    if (pressed && pressed == control.GetPicker().PickPart(point).element)
-        FocusCameraOnPart(*pressed, IsOn("ZoomToSelection") ? Focus::TurnAndZoom : Focus::Turn);
-}
-
-void SceneCamera::ForgetClickedPart() {
-    pendingFocusElement = nullptr;
 }
 }

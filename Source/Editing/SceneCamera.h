@@ -41,6 +41,8 @@ public:
     void TiltCamera(float angle);
     // Towards the target.
     void ZoomCamera(float distance);
+    // Moves the picture under the mouse from one point to another.
+    void PanCamera(const Vector2& from, const Vector2& to);
     enum class Focus { Turn, TurnAndZoom };
     void FocusCameraOnPart(const PrimitiveElement& element, Focus focus);
     void FitCameraToScene();
@@ -57,15 +59,9 @@ public:
     void SetCameraFromModel(const StorageScene2& model);
     void SaveCameraToModel(StorageScene2& model) const;
 
-    // The control passes these on. The right button turns the camera, with Shift moves it, and without a drag turns it
-    // to the part that it clicks.
+    // The control passes these on.
     void OnResized();
     void OnDrawn();
-    void BeginDrag(const Vector2& point);
-    enum class Drag { Orbit, Pan };
-    void DragTo(const Vector2& point, Drag drag);
-    void EndDrag(const Vector2& point);
-    void ForgetClickedPart();
 
 private:
     void OnMoved();
@@ -83,8 +79,5 @@ private:
         std::optional<float> frameAroundModel; // once that was asked for
     };
     std::optional<Seen> seen;
-    Vector2 lastMousePosition;
-    RefPointer<PrimitiveElement> pendingFocusElement; // under the right button, while that may still be a click
-    float dragLength = 0;
 };
 }

@@ -2,6 +2,7 @@
 #include "Editing/BrickConnectSceneControl.h"
 #include "Editing/BrickConnectSceneManager.h"
 #include "Editing/BrickCounts.h"
+#include "Editing/CameraDrag.h"
 #include "Editing/DeveloperDisplays.h"
 #include "Editing/SceneCamera.h"
 #include "Editing/SceneRenderer.h"
@@ -35,7 +36,7 @@ void SceneDocument::LetGoOfBricks() {
     control.GetSceneManager().SetCurrentTool(nullptr);
     control.GetSelection().UnhideAll();
     control.GetSelection().ClearSelection();
-    control.GetCamera().ForgetClickedPart();
+    control.GetCameraDrag().ForgetClickedPart();
     control.GetDeveloperDisplays().ForgetBricks();
     control.GetRenderer().RebuildRenderRecords();
     control.GetUndoManager().Clear();

@@ -150,7 +150,7 @@ void SceneEdits::RemoveBricks(const Bricks& bricks) {
 
     const SceneUpdate update(&scene);
     const RefPointer<UndoAction> record(new UndoRemoveSelection(control, removed, TakeOutOfGroups(scene, removed)));
-    scene.RemoveBricks(removed);
+    scene.DeleteBricks(removed);
     for (const RefPointer<Brick>& brick : removed)
         brick->SetHidden(false);
     RecordChangeOfStructure(record.Get());

@@ -109,8 +109,8 @@ std::optional<Vector3> BGScene::FindRemovalDirection(const BIBrick& brick, Sweep
     for (const auto& [partner, connection] : brick.GetConnections()) {
         if (connection.directions.IsEmpty() || !(IsPresent(*partner) || also.Contains(partner)))
             continue;
-        // Whatever suits all connections is among the directions of any one of them.
         const bool isHeld = IsHeldByGround(brick);
+        // Whatever suits all connections is among the directions of any one of them.
         for (const auto& [direction, weight] : connection.directions)
             if (!(isHeld && direction.y < -0.1f) && AllowsDirection(brick, direction, also) &&
                 (sweep == Sweep::No || IsPathFree(brick, direction)))

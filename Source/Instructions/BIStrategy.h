@@ -102,7 +102,7 @@ public:
     void Score(const BISituation& situation, BIScores& scores) const override;
 };
 
-// What is in place hangs together, before and afterwards.
+// What is in place hangs together, before and afterwards, or else each piece stands on the ground.
 class BIStrategyArticulation : public BIStrategyTest {
 public:
     const char* GetName() const override { return "Articulation"; }

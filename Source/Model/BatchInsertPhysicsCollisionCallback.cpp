@@ -1,6 +1,7 @@
 #include "Model/BatchInsertPhysicsCollisionCallback.h"
 #include "Model/Brick.h"
 #include "Model/PrimitiveElement.h"
+#include "Model/SceneLoading.h"
 
 namespace PLOQ {
 static Brick* GetBrick(const PhysicsGeometryIdentifier& shape) {

@@ -3,10 +3,6 @@
 #include "Model/Scene.h"
 
 namespace PLOQ {
-// For bricks that come from a file. They had room when they were put there, perhaps with none to spare, and every move
-// since has rounded their places.
-inline constexpr float LeewayOfSavedPlaces = 0.002f;
-
 // Finds all those bricks of a batch that are in the way of others. Of two that are, the one that is tested later stays
 // out, and is in nobody's way from then on.
 class BatchInsertPhysicsCollisionCallback : public CanConnectPhysicsCollisionCallbackHelper {
@@ -17,7 +13,6 @@ public:
     Answer TestContact(const PhysicsGeometryIdentifier& tested, const PhysicsGeometryIdentifier& other) override;
     // So a heap of bricks at one place isn't tested each against each, unless somebody wants to hear of every pair.
     bool IsOutOfTheWay(const PhysicsPrimitiveElement& element) const override;
-    float GetLeeway() const override { return LeewayOfSavedPlaces; }
 
 private:
     UniqueList<Brick>& rejected;

@@ -1,4 +1,5 @@
 #include "Model/MoveTogetherSolverContext.h"
+#include "Model/ScenePoses.h"
 
 namespace PLOQ {
 void MoveTogetherSolverContext::OnSolverStarted(PhysicsSolver*) {
@@ -6,6 +7,6 @@ void MoveTogetherSolverContext::OnSolverStarted(PhysicsSolver*) {
 }
 
 void MoveTogetherSolverContext::OnSolverEnded(bool& succeeded) {
-    succeeded = succeeded && scene.ReconnectMoved(before);
+    succeeded = succeeded && ScenePoses(scene).ReconnectMoved(before);
 }
 }

@@ -39,7 +39,7 @@ struct ElementPose {
 // them once:
 //
 //     scene->BeginUpdate();
-//     scene->RemoveBricks(bricks);
+//     scene->DeleteBricks(bricks);
 //     scene->DeleteBrickGroup(group);
 //     scene->EndUpdate();
 //
@@ -181,7 +181,7 @@ public:
     bool SnapAlongRay(const BasicArray<PrimitiveElement*>& candidates, const Ray& ray, const Matrix3D& transform,
                       float maxDistanceSquared, Placement& placement, bool& fallback);
 
-    // --- Bricks coming and going ---
+    // --- Bricks coming and going (who listens to a batch: SceneLoading.h) ---
 
     // For a brick that CanConnect has found a place for.
     void InsertBrick(Brick& brick, const Placement& placement);
@@ -189,33 +189,21 @@ public:
     void MergeScene(Scene& other, const Placement& placement);
     void MergeSceneIfNotEmpty(Scene& other, const Placement& placement);
 
-    // Hears how far a long insertion has come, in percent. False cancels it.
-    class BatchInsertProgressCallback {
-    public:
-        virtual ~BatchInsertProgressCallback() = default;
-        virtual bool Report(int percent) = 0;
-    };
-    // Hears of each collision that keeps a brick out.
-    class CollisionReporter {
-    public:
-        virtual ~CollisionReporter() = default;
-        // `rejected` is the one that stays out.
-        virtual void OnCollision(const PhysicsGeometryIdentifier& other, const PhysicsGeometryIdentifier& rejected) = 0;
-        virtual void OnCollisionOfRejected(const PhysicsGeometryIdentifier& a, const PhysicsGeometryIdentifier& b) = 0;
-    };
+    class BatchInsertProgressCallback;
+    class CollisionReporter;
     enum class Collisions { AreIgnored, AreTestedFirst };
     // For bricks that are in no scene, their elements placed in the world. Those that don't fit are appended to
     // `rejected`. Once the physics has found room for a brick, it comes in even beside others that it can't be
     // connected with. False when it was cancelled; then none of them is in the scene.
     bool BatchInsert(const BasicArray<RefPointer<Brick>>& inserted, BasicArray<RefPointer<Brick>>& rejected,
                      BatchInsertProgressCallback* progress, Collisions collisions, CollisionReporter* reporter);
-    // Puts back what RemoveBricks has taken out, where it was. Never refuses: what is in the way by now stays
+    // Puts back what DeleteBricks has taken out, where it was. Never refuses: what is in the way by now stays
     // unconnected. Bricks that are in a scene are passed by.
     void InsertBricks(const BasicArray<RefPointer<Brick>>& inserted);
     // Makes all connections of the bricks anew that the placement names.
     void ReseatBricks(const Placement& placement);
     // The bricks keep their places in the world. Those that are not in this scene are passed by.
-    void RemoveBricks(const BasicArray<RefPointer<Brick>>& removed);
+    void DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted);
     // Takes out everything.
     void Clear();
 
@@ -235,7 +223,7 @@ public:
     // For connections between elements of this scene.
     void ApplyPrimitiveConnections(const BasicArray<PrimitiveConnectionInfo>& connections);
 
-    // --- Where things are ---
+    // --- Where things are (ScenePoses.h) ---
 
     using Poses = BasicArray<ElementPose>;
     void GetAllElementPoses(Poses& poses) const;
@@ -274,17 +262,9 @@ public:
     // much quicker than Part::SetGroup.
     void SetPartGroups(const BasicArray<RefPointer<Part>>& parts, const BasicArray<RefPointer<BrickGroup>>& partGroups);
 
-    // --- Models ---
+    // --- Models of files (SceneLoading.h) ---
 
-    // Shows how far a model has been loaded.
-    class LoadCallback {
-    public:
-        virtual ~LoadCallback() = default;
-        // False leaves the brick out.
-        virtual bool AcceptBrick(const StorageScene2::Brick& record, Brick& brick) = 0;
-        // In percent. False cancels.
-        virtual bool Progress(int percent) = 0;
-    };
+    class LoadCallback;
     // `unplaced` receives the bricks that collide or can't be connected, `unbuilt` those that the catalogue doesn't
     // have as the model wants them. False when it was cancelled.
     bool LoadFromStorageScene2(const StorageScene2& model, SceneLoadMap& loaded,
@@ -296,15 +276,15 @@ public:
 
 private:
     friend class BrickGroup;
-    friend class ConnectionManipulator;
-    friend class MoveTogetherSolverContext;
     friend class Part;
     friend class PrimitiveConnectionManipulator;
     friend class PrimitiveElement;
     friend class Regrouping;
-    friend class RigidElement;
     friend class ScenePlacement;
+    friend class ScenePoses;
     template <class Node> friend class JointWalk;
+
+    class BatchInsertion; // one call of BatchInsert
 
     // A change of the groupings, of which the physics takes note at its end.
     class GroupingUpdate {
@@ -325,9 +305,8 @@ private:
     void DetachManipulator();
     // Solvers move bodies without telling.
     void RefreshIndex() const;
-    static void VisitAccepted(Picker& picker, PrimitiveElement& element, const Matrix3D& world);
 
-    // --- Field tests and insertion (SceneStructure.cpp) ---
+    // --- Elements, and what they connect with (SceneStructure.cpp) ---
 
     // Finds the connections that an element makes at `world`, without asking the physics. Who puts back what was there
     // before, or takes any place that has room, leaves out the cells that are blocked; for all others they are a
@@ -344,28 +323,11 @@ private:
     bool FindConnections(const Brick& brick, const Matrix3D& transform, Placement& placement, Blocked blocked) const;
     // For all elements of another scene.
     bool FindConnections(const Scene& other, const Matrix3D& transform, Placement& placement, Blocked blocked) const;
-    // Asks the physics, for a brick whose connections have been found.
-    bool HasRoom(const Brick& brick, const Placement& tested) const;
 
-    // --- Insertion ---
-
-    // The two steps of BatchInsert. They add to the rejected bricks, and answer false when they were cancelled.
-    bool FindCollisions(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, int share,
-                        BatchInsertProgressCallback* progress, CollisionReporter* reporter);
-    bool InsertFitting(const BasicArray<RefPointer<Brick>>& inserted, UniqueList<Brick>& rejected, Blocked blocked,
-                       int firstPercent, int lastPercent, BatchInsertProgressCallback* progress);
-    // FindCollisions takes every knob to be there. Where knobs are covered, those of the rejected bricks too, there can
-    // be room after all, as there was when the user put the brick there.
-    void InsertAtCoveredKnobs(UniqueList<Brick>& rejected);
     // For an element that a test has found a place for.
     void InsertElement(PrimitiveElement& element, const Placement& placement);
     // For an element of no scene whose connections are made afterwards.
     void InsertUnconnected(PrimitiveElement& element, const Matrix3D& world);
-    // Like Insert, for places where the elements have been before. Never refuses.
-    void PutBack(const Poses& poses);
-    // After a solver has moved elements from these poses: connects them where they are. False when they don't fit; then
-    // they are back.
-    [[nodiscard]] bool ReconnectMoved(const Poses& before);
     // Takes bricks off the list, and leaves their elements alone.
     void UnlistBricks(const BasicArray<RefPointer<Brick>>& gone);
     // Elements keep their places in the world. Their bricks stay listed.

@@ -6,9 +6,9 @@
 #include "Model/PrimitiveElement.h"
 #include "Model/PrimitiveRigidElement.h"
 #include "Model/Regrouping.h"
-#include "Model/Scene.h"
+#include "Model/ScenePoses.h"
 
-// Moving what is there: from scene to scene, from place to place, and out of its connections.
+// Moving what is there: from scene to scene, and out of its connections.
 namespace PLOQ {
 // --- From scene to scene ---
 
@@ -52,7 +52,7 @@ bool Scene::MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target
     if (target.IsEmpty()) {
         // There they can only be in each other's way, as they are here.
         RemoveElements(elements);
-        target.PutBack(poses);
+        ScenePoses(target).PutBack(poses);
     } else if (!target.Insert(poses)) {
         return false;
     }
@@ -87,48 +87,5 @@ void Scene::RemoveConnections(const BasicArray<RefPointer<PrimitiveConnection>>&
         if (connection->GetA())
             regrouping.Disconnect(*connection);
     regrouping.Finish();
-}
-
-// --- From place to place ---
-
-void Scene::GetAllElementPoses(Poses& poses) const {
-    GetElementPoses(primitiveElements, poses);
-}
-
-void Scene::GetElementPoses(const BasicArray<RefPointer<PrimitiveElement>>& elements, Poses& poses) const {
-    poses.Clear();
-    poses.Reserve(elements.Size());
-    for (const RefPointer<PrimitiveElement>& element : elements)
-        poses.PushBack({element.Get(), element->GetWorldTransform()});
-}
-
-void Scene::GetCurrentPoses(const Poses& poses, Poses& current) const {
-    current.Clear();
-    current.Reserve(poses.Size());
-    for (const ElementPose& pose : poses)
-        current.PushBack({pose.element, pose.element->GetWorldTransform()});
-}
-
-void Scene::DiffPoses(const Poses& poses, Poses& changed, Poses* current) const {
-    changed.Clear();
-    if (current)
-        current->Clear();
-    for (const ElementPose& pose : poses) {
-        const Matrix3D world = pose.element->GetWorldTransform();
-        if (world == pose.transform)
-            continue;
-        changed.PushBack(pose);
-        if (current)
-            current->PushBack({pose.element, world});
-    }
-}
-
-void Scene::ApplyPoses(const Poses& poses) {
-    Poses changed;
-    DiffPoses(poses, changed);
-    const auto isElsewhere = [&](const ElementPose& pose) { return pose.element->GetScene() != this; };
-    changed.EraseRange(std::remove_if(changed.begin(), changed.end(), isElsewhere), changed.end());
-    if (!changed.IsEmpty())
-        PutBack(changed);
 }
 }

@@ -1,3 +1,4 @@
+#include "Model/SceneLoading.h"
 #include "Catalogue/BrickDatabase.h"
 #include "Catalogue/Primitive.h"
 #include "Foundation/Rotation.h"
@@ -6,7 +7,6 @@
 #include "Model/BrickConnect.h"
 #include "Model/BrickGroup.h"
 #include "Model/PrimitiveElement.h"
-#include "Model/Scene.h"
 #include "Model/SceneMaps.h"
 #include "Model/SceneSnapshot.h"
 

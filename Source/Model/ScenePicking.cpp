@@ -20,6 +20,13 @@ void Scene::Pick(Picker& picker) const {
     PickExcluding(picker, {});
 }
 
+static void VisitAccepted(Scene::Picker& picker, PrimitiveElement& element, const Matrix3D& world) {
+    const Sphere& sphere = element.GetBoundingSphere();
+    const Sphere placed(world.TransformPoint(sphere.center), sphere.radius);
+    if (picker.AcceptSphere(placed))
+        picker.Visit(element, world, placed);
+}
+
 // The answer is that of a walk through all groupings, level by level, that passes by whatever the picker refuses. The
 // index leaves a few elements of it.
 void Scene::PickExcluding(Picker& picker, const BasicArray<RigidElement*>& excluded) const {
@@ -66,13 +73,6 @@ void Scene::PickExcluding(Picker& picker, const BasicArray<RigidElement*>& exclu
         if (isGroupAccepted)
             VisitAccepted(picker, element, groupWorld * element.GetTransform());
     }
-}
-
-void Scene::VisitAccepted(Picker& picker, PrimitiveElement& element, const Matrix3D& world) {
-    const Sphere& sphere = element.GetBoundingSphere();
-    const Sphere placed(world.TransformPoint(sphere.center), sphere.radius);
-    if (picker.AcceptSphere(placed))
-        picker.Visit(element, world, placed);
 }
 
 void Scene::PickAmong(Picker& picker, const BasicArray<PrimitiveElement*>& elements) const {

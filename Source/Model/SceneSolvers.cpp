@@ -74,33 +74,6 @@ RefPointer<MoveTogetherPhysicsSolver> Scene::MoveTogether(const Feature& a, cons
                                       context.Get());
 }
 
-bool Scene::ReconnectMoved(const Poses& before) {
-    index.OnTransformsChanged();
-    Poses old, current;
-    DiffPoses(before, old, &current);
-    if (old.IsEmpty())
-        return true;
-    const SceneUpdate update(this);
-    // Cells that block count only between those that meet anew: a turn may have left them so in one body, or at a
-    // joint.
-    bool fits = true;
-    BasicArray<Pair<const PrimitiveElement*, PrimitiveElement*>> joined;
-    BasicArray<PrimitiveConnectionInfo> found;
-    for (const auto& [element, world] : current) {
-        fits = fits && CollectElementConnections(*element, world, found, Blocked::Fails, {element->GetRigidElement()});
-        for (const auto& [neighbour, connection] : element->GetConnections())
-            joined.PushBack({element, neighbour});
-    }
-    if (fits) {
-        PutBack(current);
-        const auto isKept = [](const auto& pair) { return pair.first->GetConnections().Contains(pair.second); };
-        if (std::all_of(joined.begin(), joined.end(), isKept))
-            return true;
-    }
-    PutBack(old);
-    return false;
-}
-
 // --- Pulling ---
 
 template <class Callback> static RefPointer<Callback> StartAnchorSolver(Scene& scene) {

@@ -7,7 +7,6 @@
 #include "Model/Regrouping.h"
 #include "Model/ScenePickers.h"
 #include "Model/ScenePlacement.h"
-#include <cassert>
 
 // What connects with what, and elements coming and going with their connections.
 namespace PLOQ {
@@ -69,16 +68,8 @@ bool Scene::FindConnections(const Brick& brick, const Matrix3D& transform, Place
     return true;
 }
 
-bool Scene::CanConnect(const Brick& brick, const Matrix3D& transform, Placement& tested) {
-    if (!FindConnections(brick, transform, tested, Blocked::Fails))
-        return false;
-    if (!physicsChecks || HasRoom(brick, tested))
-        return true;
-    tested = {};
-    return false;
-}
-
-bool Scene::HasRoom(const Brick& brick, const Placement& tested) const {
+// For a brick whose connections have been found.
+static bool HasRoom(const Brick& brick, const Placement& tested, PhysicsScene& physicsScene) {
     BasicArray<PhysicsPrimitiveElement*> shapes;
     BasicArray<Matrix3D> worlds;
     for (const RefPointer<Part>& part : brick.GetParts())
@@ -90,7 +81,16 @@ bool Scene::HasRoom(const Brick& brick, const Placement& tested) const {
     for (const Matrix3D& world : worlds)
         places.PushBack(&world);
     CanConnectPhysicsCollisionCallback callback(tested.connections);
-    return physicsScene->TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &callback, nullptr);
+    return physicsScene.TestInsertPrimitiveElements(shapes.Size(), shapes.Data(), places.Data(), &callback, nullptr);
+}
+
+bool Scene::CanConnect(const Brick& brick, const Matrix3D& transform, Placement& tested) {
+    if (!FindConnections(brick, transform, tested, Blocked::Fails))
+        return false;
+    if (!physicsChecks || HasRoom(brick, tested, *physicsScene))
+        return true;
+    tested = {};
+    return false;
 }
 
 bool Scene::FindConnections(const Scene& other, const Matrix3D& transform, Placement& found, Blocked blocked) const {
@@ -211,55 +211,6 @@ void Scene::InsertBrick(Brick& brick, const Placement& tested) {
     sampler.AddSample();
 }
 
-bool Scene::Insert(const Poses& poses) {
-    const StructureUpdate update(*this);
-    // Those that are in a scene come out of it first.
-    Scene* home = nullptr;
-    Poses oldPoses, homePoses;
-    BasicArray<RefPointer<PrimitiveElement>> present, inserted;
-    for (const ElementPose& pose : poses) {
-        oldPoses.PushBack({pose.element, pose.element->GetWorldTransform()});
-        if (Scene* scene = pose.element->GetScene()) {
-            assert(!home || home == scene);
-            home = scene;
-            homePoses.PushBack(oldPoses.Back());
-            present.PushBack(pose.element);
-        }
-    }
-    if (home)
-        home->RemoveElements(present);
-
-    Placement tested;
-    for (const ElementPose& pose : poses) {
-        if (CanConnectElement(*pose.element, pose.transform, tested)) {
-            InsertElement(*pose.element, tested);
-            inserted.PushBack(pose.element);
-            continue;
-        }
-        RemoveElements(inserted);
-        for (const ElementPose& oldPose : oldPoses)
-            oldPose.element->SetTransform(oldPose.transform);
-        if (home)
-            home->PutBack(homePoses);
-        return false;
-    }
-    return true;
-}
-
-void Scene::PutBack(const Poses& poses) {
-    const StructureUpdate update(*this);
-    BasicArray<RefPointer<PrimitiveElement>> present;
-    for (const ElementPose& pose : poses)
-        if (pose.element->GetScene())
-            present.PushBack(pose.element);
-    RemoveElements(present);
-    Placement tested;
-    for (const ElementPose& pose : poses) {
-        CanConnectElement(*pose.element, pose.transform, tested, Blocked::IsLeftOut);
-        InsertElement(*pose.element, tested);
-    }
-}
-
 // --- Removal ---
 
 void Scene::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
@@ -282,15 +233,15 @@ void Scene::UnlistBricks(const BasicArray<RefPointer<Brick>>& gone) {
     EraseAll(bricks, gone);
 }
 
-void Scene::RemoveBricks(const BasicArray<RefPointer<Brick>>& removed) {
-    if (removed.IsEmpty())
+void Scene::DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted) {
+    if (deleted.IsEmpty())
         return;
     static TimeSampler sampler("Scene::Remove(Brick/Bricks)", TimeSampler::Detail::EverySample);
     sampler.Restart();
     const StructureUpdate update(*this);
     UniqueList<Brick> gone;
     BasicArray<RefPointer<PrimitiveElement>> elements;
-    for (const RefPointer<Brick>& brick : removed) {
+    for (const RefPointer<Brick>& brick : deleted) {
         // Single parts may be somewhere else: in the user's hand, or taken out before.
         BasicArray<RefPointer<PrimitiveElement>> present;
         for (const RefPointer<Part>& part : brick->GetParts())

@@ -1,5 +1,6 @@
 #include "ModelFiles/ModelContainer.h"
 #include "ModelFiles/ModelSaverQBFML5.h"
+#include "Settings/LocalizedString.h"
 #include "Storage/SafeSave.h"
 #include "Storage/WholeFile.h"
 #include <mutex>
@@ -57,7 +58,7 @@ static bool AddEntry(Directory& archive, const char* name, const AString& bytes)
 bool SaveModelFile(const Path& path, const StorageScene2& model, const AString& png, String& problem) {
     AString text;
     if (!ModelSaverQBFML5().MakeText(model, text)) {
-        problem = "The model is nested too deeply";
+        problem = LocalizedString("SaveTooDeep");
         return false;
     }
     const std::lock_guard turn(containerTurn);
@@ -67,7 +68,7 @@ bool SaveModelFile(const Path& path, const StorageScene2& model, const AString& 
                          (png.IsEmpty() || AddEntry(*archive, PictureEntry, png)) && save.Commit();
     problem = save.GetProblem();
     if (!isSaved && problem.IsEmpty())
-        problem = "The archive could not be made";
+        problem = LocalizedString("SaveWithoutReason");
     return isSaved;
 }
 }

@@ -1,4 +1,5 @@
 #include "ModelFiles/ModelLoader.h"
+#include "Settings/XMLParser.h"
 #include "Storage/WholeFile.h"
 #include <iterator>
 
@@ -94,6 +95,16 @@ static bool HasTooManyRecords(const AString& text, std::uint64_t packedSize) {
     return packedSize < Megabyte && (count('<') > 500'000 || count('=') + count('\n') > 1'500'000);
 }
 
+// Models are XML or plain text. A film that was chosen by mistake would take long to read.
+static bool BeginsLikeModel(File& file) {
+    char bytes[4096];
+    std::uint64_t count = 0;
+    if (!file.Read(std::min<std::uint64_t>(file.GetSize(), sizeof bytes), bytes, &count) || !file.Seek(0))
+        return true; // reading it all will tell what is wrong
+    const std::string_view beginning(bytes, count);
+    return MayBeXML(beginning) || beginning.find('\0') == beginning.npos;
+}
+
 bool ModelLoader::LoadFile(const Path& path, StorageScene2& model, unsigned flags,
                            std::optional<std::uint64_t> packedSize) {
     const auto refuse = [this](const RefPointer<Error>& error) {
@@ -106,6 +117,8 @@ bool ModelLoader::LoadFile(const Path& path, StorageScene2& model, unsigned flag
         const RefPointer<File> file = path.OpenFile(FileAccess::Reading);
         if (file && packedSize && file->GetSize() > GetLargestText(*packedSize))
             return refuse(new Error(MiscErrorCode, swollen));
+        if (file && !packedSize && !BeginsLikeModel(*file))
+            return refuse(new ParserError);
         AString text;
         if (!file || !ReadWholeFile(*file, text))
             return refuse(new PathError(path));
@@ -128,7 +141,9 @@ void ModelLoader::AddError(const RefPointer<Error>& error) {
     const auto* const part = dynamic_cast<const PartError*>(error.Get());
     if (!part || part->name.IsEmpty())
         return;
-    BasicMap<String, unsigned>& counts = part->colour.IsEmpty() ? leftOutByName : leftOutByColour;
+    BasicMap<String, unsigned>& counts = part->isDistorted        ? distortedByName
+                                         : part->colour.IsEmpty() ? leftOutByName
+                                                                  : leftOutByColour;
     const String& name = part->colour.IsEmpty() ? part->name : part->colour;
     if (counts.Size() < MostErrors || counts.Contains(name))
         ++counts[name];
@@ -139,5 +154,6 @@ void ModelLoader::ClearErrors() {
     errorCount = errorMask = 0;
     leftOutByName.Clear();
     leftOutByColour.Clear();
+    distortedByName.Clear();
 }
 }

@@ -106,6 +106,8 @@ public:
         RefPointer<StorageScene2::Part> part;
         // What the file calls the part, if it does; and its colour, if that is what is unknown.
         String name, colour;
+        // The part is known, but the file has it mirrored or stretched.
+        bool isDistorted = false;
     };
     class BoneError : public DetailedError {
     public:
@@ -142,7 +144,8 @@ public:
     BasicArray<RefPointer<Error>> errors;
     unsigned errorCount = 0;
     unsigned errorMask = 0;
-    // How many of all the errors are about a part or a colour of each name; for the first `MostErrors` names.
-    BasicMap<String, unsigned> leftOutByName, leftOutByColour;
+    // How many of all the errors are about an unknown part, an unknown colour or a distorted part of each name; for the
+    // first `MostErrors` names.
+    BasicMap<String, unsigned> leftOutByName, leftOutByColour, distortedByName;
 };
 }

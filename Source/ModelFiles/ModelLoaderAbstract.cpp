@@ -38,6 +38,7 @@ bool ModelLoaderAbstract::Load(const AString& text, StorageScene2& model, unsign
     errorMask = meant->errorMask;
     leftOutByName = meant->leftOutByName;
     leftOutByColour = meant->leftOutByColour;
+    distortedByName = meant->distortedByName;
     format = meant == &version5 ? ModelFormat::Current : meant == &ldraw ? ModelFormat::LDraw : ModelFormat::Older;
     if (!loaded && errors.IsEmpty())
         AddError(new Error(MiscErrorCode, "The file doesn't hold a whole model"));

@@ -21,8 +21,10 @@ struct ModelLoaderLDraw::Line {
     bool HasName() const { return wordCount > NameWord; }
     // Whether it is empty, a comment, or one of the lines, triangles and quadrilaterals that parts are drawn with.
     bool IsOtherLDraw() const;
-    // Sets the members below. False when a number is none, or they are no place for a brick.
+    // Sets the members below. False when the line has no name, or a number is none.
     bool ReadPart();
+    // To the end of the line. Names with blanks are those of other models, which aren't mapped.
+    String GetWholeName() const;
 
     std::string_view text;
     unsigned number; // from 0
@@ -31,7 +33,9 @@ struct ModelLoaderLDraw::Line {
 
     String name;
     unsigned colour = 0;
-    Matrix3D placement; // ours already
+    // Ours already. Mirrored, flat or of another size it is no place for a brick.
+    Matrix3D placement;
+    bool isPlace = false;
 };
 
 static String ToString(std::string_view text) {
@@ -93,10 +97,16 @@ bool ModelLoaderLDraw::Line::ReadPart() {
     for (unsigned i = 0; i < numbers.size(); ++i)
         if (!ReadNumber(words[ColourWord + 1 + i], numbers[i]))
             return false;
-    if (!FromLDrawPlacement(numbers, placement))
-        return false;
+    isPlace = FromLDrawPlacement(numbers, placement);
     name = ToString(words[NameWord]);
     return true;
+}
+
+String ModelLoaderLDraw::Line::GetWholeName() const {
+    std::string_view whole = text.substr(words[NameWord].data() - text.data());
+    while (IsSpace(whole.back()))
+        whole.remove_suffix(1);
+    return ToString(whole);
 }
 
 // It is no XML and no picture, and it names a part or has nothing but LDraw lines.
@@ -157,6 +167,11 @@ void ModelLoaderLDraw::ReadPartLine(Line& line, StorageScene::Rigid& group) {
         ReportLeftOut(line, "Wrong part format or unknown part");
         return;
     }
+    if (!line.isPlace) {
+        const bool isKnown = mapping.transformations.Contains(line.name);
+        ReportLeftOut(line, "Mirrored, flat or of another size", isKnown ? LeftOutFor::Shape : LeftOutFor::Name);
+        return;
+    }
     const auto assembly = mapping.assemblies.find(line.name);
     if (assembly != mapping.assemblies.end()) {
         ExpandAssembly(line, assembly->second, group);
@@ -165,7 +180,7 @@ void ModelLoaderLDraw::ReadPartLine(Line& line, StorageScene::Rigid& group) {
     const auto part = MakePart(line.name, line.colour, line.placement, line.name);
     if (!part) {
         if (mapping.transformations.Contains(line.name))
-            ReportLeftOut(line, "No mapping for this colour", ToString(line.words[Line::ColourWord]));
+            ReportLeftOut(line, "No mapping for this colour", LeftOutFor::Colour);
         else
             ReportLeftOut(line, "No mapping for this part");
         return;
@@ -212,10 +227,13 @@ RefPointer<StorageScene::Part> ModelLoaderLDraw::MakePart(const String& designNa
     return part;
 }
 
-void ModelLoaderLDraw::ReportLeftOut(const Line& line, const String& why, const String& unknownColour) {
+void ModelLoaderLDraw::ReportLeftOut(const Line& line, const String& why, LeftOutFor reason) {
     const RefPointer<PartError> error(new PartError(nullptr, PartError::Misc));
-    error->name = line.name;
-    error->colour = unknownColour;
+    if (!line.name.IsEmpty())
+        error->name = line.GetWholeName();
+    if (reason == LeftOutFor::Colour)
+        error->colour = ToString(line.words[Line::ColourWord]);
+    error->isDistorted = reason == LeftOutFor::Shape;
     String& text = error->description;
     text = "Unparsed LDraw line: ";
     text.AppendUInt(line.number);

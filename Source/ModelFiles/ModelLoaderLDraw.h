@@ -13,6 +13,7 @@ protected:
 
 private:
     struct Line;
+    enum class LeftOutFor { Name, Colour, Shape };
 
     static bool IsLDraw(std::string_view text);
     bool LoadMapping();
@@ -21,7 +22,7 @@ private:
     // Null when the mapping knows no such colour, or no correction under `transformationName`.
     RefPointer<StorageScene::Part> MakePart(const String& designName, unsigned colour, const Matrix3D& placement,
                                             const String& transformationName) const;
-    void ReportLeftOut(const Line& line, const String& why, const String& unknownColour = {});
+    void ReportLeftOut(const Line& line, const String& why, LeftOutFor reason = LeftOutFor::Name);
 
     LdrawMapXMLLoader::ImportTables mapping;
     // Parts that some assembly may claim, with their LDraw names.

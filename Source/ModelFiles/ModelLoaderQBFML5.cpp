@@ -143,15 +143,21 @@ bool ModelLoaderQBFML5::ReadCamera(const Element& element, StorageScene2& model)
 }
 
 bool ModelLoaderQBFML5::ReadBehaviors(const Element& parent, BasicArray<StorageScene2::Behavior>& behaviors) {
+    const auto refuse = [this](const char* problem) {
+        const RefPointer<PartError> error(new PartError(nullptr, PartError::Misc));
+        error->description = problem;
+        AddError(error.Get());
+        return false;
+    };
     return ForEachChild(parent, "Behavior", [&](const Element& element) {
         behaviors.PushBack({});
         StorageScene2::Behavior& behavior = behaviors.Back();
         if (!element.GetAttribute("BehaviorName", behavior.name))
-            return false;
+            return refuse("Behavior without a name");
         return ForEachChild(element, "Attribute", [&](const Element& child) {
             StorageScene2::Attribute attribute;
             if (!child.GetAttribute("Key", attribute.key) || attribute.key.IsEmpty())
-                return false;
+                return refuse("Attribute without a key");
             child.GetAttribute("Value", attribute.value);
             behavior.attributes.PushBack(std::move(attribute));
             return true;

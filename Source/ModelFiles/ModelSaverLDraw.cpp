@@ -1,6 +1,7 @@
 #include "ModelFiles/ModelSaverLDraw.h"
 #include "ModelFiles/LDrawPlacement.h"
 #include "ModelFiles/LdrawMapXMLLoader.h"
+#include "Settings/LocalizedString.h"
 
 namespace PLOQ {
 // A line end inside would begin a line of its own, which may read as a part.
@@ -69,7 +70,7 @@ bool ModelSaverLDraw::Write(const Path& path, const StorageScene& scene) {
     LdrawMapXMLLoader loader;
     LdrawMapXMLLoader::ExportTables mapping;
     if (!LdrawMapXMLLoader::GetPath(mappingPath) || !loader.LoadForExport(mappingPath, mapping)) {
-        message = loader.message.IsEmpty() ? String("The LDraw mapping file can't be read") : loader.message;
+        message = loader.message.IsEmpty() ? LocalizedString("SaveWithoutLDrawMap") : loader.message;
         return false;
     }
     String text;
@@ -80,7 +81,7 @@ bool ModelSaverLDraw::Write(const Path& path, const StorageScene& scene) {
             for (const auto& part : group->parts)
                 ++(AppendPart(text, *group, *part, mapping) ? written : leftOutParts);
     if (written == 0 && leftOutParts + leftOutBricks != 0) {
-        message = "No part of this model has a counterpart in LDraw";
+        message = LocalizedString("SaveNothingForLDraw");
         return false;
     }
     return WriteFile(path, text.ToUTF8());

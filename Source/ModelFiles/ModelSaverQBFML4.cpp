@@ -1,5 +1,6 @@
 #include "ModelFiles/ModelSaverQBFML4.h"
 #include "ModelFiles/QBFMLText.h"
+#include "Settings/LocalizedString.h"
 
 namespace PLOQ {
 // One document. Records are numbered in the order in which they are met.
@@ -35,7 +36,7 @@ bool ModelSaverQBFML4::Write(const Path& path, const StorageScene& scene) {
     StorageSceneWriter writer;
     const AString& text = writer.Write(scene);
     if (writer.IsTooDeep()) {
-        message = "The model has steps inside each other more deeply than a file can hold";
+        message = LocalizedString("SaveTooDeep");
         return false;
     }
     return WriteFile(path, text);

@@ -1,10 +1,11 @@
 #include "ModelFiles/ModelSaverQBFML5.h"
+#include "Settings/LocalizedString.h"
 
 namespace PLOQ {
 bool ModelSaverQBFML5::Save(const Path& path, const StorageScene2& model) {
     AString document;
     if (!MakeText(model, document)) {
-        message = "The model has groups or steps inside each other more deeply than a file can hold";
+        message = LocalizedString("SaveTooDeep");
         return false;
     }
     return WriteFile(path, document);

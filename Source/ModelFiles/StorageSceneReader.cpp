@@ -26,8 +26,7 @@ bool StorageSceneReader::Read(const AString& text) {
     }
     if (!rootSeen)
         loader.AddError(new ModelLoader::ContentError(ModelLoader::ContentError::MissingQBFMLTag));
-    if (!AreFlexesWhole())
-        loader.AddError(new ModelLoader::Error(ModelLoader::MiscErrorCode, "A flexible element is not whole"));
+    LeaveOutBrokenFlexes();
     return loader.errorMask == 0;
 }
 
@@ -323,11 +322,12 @@ bool StorageSceneReader::JoinFlex(StorageScene::Part& joining, const PartNumbers
     RefPointer<StorageScene::Flex> flex(flexesByRefID[numbers.flexRefID]);
     const unsigned size = flex ? flex->parts.Size() : 0;
     const bool isTaken = numbers.controlPoint < size && flex->parts[numbers.controlPoint];
-    slotCount += std::max(size, numbers.controlPoint + 1) - size;
-    if (isTaken || slotCount > mostSlots) {
+    const unsigned added = std::max(size, numbers.controlPoint + 1) - size;
+    if (isTaken || slotCount + added > mostSlots) {
         loader.AddError(new ModelLoader::PartError(nullptr, ModelLoader::PartError::Flex));
         return false;
     }
+    slotCount += added;
     if (!flex) {
         flex = new StorageScene::Flex;
         flex->designID = joining.designID;
@@ -369,12 +369,31 @@ void StorageSceneReader::CorrectPart(StorageScene::Part& corrected) const {
 }
 
 // Every control point must be there, and all of one element must belong to the same assembly or to none.
-bool StorageSceneReader::AreFlexesWhole() const {
+static bool IsWhole(const StorageScene::Flex& flex) {
+    return std::ranges::all_of(flex.parts, [&](const StorageScene::Part* point) {
+        return point && flex.parts[0] && point->assembly == flex.parts[0]->assembly;
+    });
+}
+
+void StorageSceneReader::LeaveOutBrokenFlexes() {
+    BasicSet<const StorageScene::Flex*> broken;
     for (const StorageScene::Flex* flex : flexes)
-        for (const StorageScene::Part* point : flex->parts)
-            if (!point || point->assembly != flex->parts[0]->assembly)
-                return false;
-    return true;
+        if (!IsWhole(*flex)) {
+            broken.insert(flex);
+            loader.AddError(new ModelLoader::PartError(nullptr, ModelLoader::PartError::Flex));
+        }
+    if (broken.IsEmpty())
+        return;
+    const auto clean = [&](auto& parts) {
+        const auto isBroken = [&](const auto& part) { return broken.Contains(part->flex.Get()); };
+        parts.EraseRange(std::remove_if(parts.begin(), parts.end(), isBroken), parts.end());
+    };
+    for (const auto& [refID, assembly] : assembliesByRefID)
+        if (assembly)
+            clean(assembly->parts);
+    for (const StorageScene::Model& model : scene.models)
+        for (const auto& group : model.rigids)
+            clean(group->parts);
 }
 
 void StorageSceneReader::StartInPart(const char* name, const char** attributes) {

@@ -69,7 +69,8 @@ private:
     bool JoinFlex(StorageScene::Part& part, const PartNumbers& numbers);
     void JoinAssembly(StorageScene::Part& part, const PartNumbers& numbers);
     void CorrectPart(StorageScene::Part& part) const;
-    bool AreFlexesWhole() const;
+    // With an error for each. Afterwards the flexible elements of the scene have all their control points.
+    void LeaveOutBrokenFlexes();
 
     const unsigned flags;
     const unsigned version;

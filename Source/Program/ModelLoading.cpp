@@ -49,8 +49,9 @@ static String ListCounts(const char* key, const BasicMap<String, unsigned>& coun
 static void AppendLeftOutParts(String& text, const ModelLoader& loader) {
     AppendLine(text, ListCounts("ModelPartsUnknown", loader.leftOutByName));
     AppendLine(text, ListCounts("ModelColoursUnknown", loader.leftOutByColour));
+    AppendLine(text, ListCounts("ModelPartsDistorted", loader.distortedByName));
     unsigned unnamed = loader.errorCount;
-    for (const auto* counts : {&loader.leftOutByName, &loader.leftOutByColour})
+    for (const auto* counts : {&loader.leftOutByName, &loader.leftOutByColour, &loader.distortedByName})
         for (const auto& [name, count] : *counts)
             unnamed -= count;
     if (unnamed == 0)

@@ -76,7 +76,8 @@ static std::uint64_t EstimateWithoutMeshes(const StorageScene2& model, const Bri
 }
 
 namespace {
-// Where the knobs of a model are, and the cells that hold knobs: those that meet cover each other.
+// Where the knobs of a model are, and the cells that hold knobs: those that meet cover each other. This is a guess at
+// what View/VisibleSlices.cpp will leave out; it passes over the few knobs that can be seen from below.
 class KnobPlaces {
 public:
     void Add(const Primitive& design, const Matrix3D& transform) {
@@ -130,6 +131,10 @@ private:
     const KnobPlaces& knobs;
 };
 
+struct MeshSize {
+    std::uint64_t bytes = 0, triangles = 0;
+};
+
 class MeshEstimate {
 public:
     explicit MeshEstimate(const BrickDatabase& catalogue) : database(catalogue) {}
@@ -144,20 +149,21 @@ public:
         knowsCovers = true;
     }
 
-    std::uint64_t EstimatePart(const StorageScene2::Part& part) {
+    MeshSize EstimatePart(const StorageScene2::Part& part) {
         const Primitive* design = database.GetPrimitive(part.designID);
         if (!design)
-            return 0;
+            return {};
         if (knowsCovers && IsSolid(part))
             return EstimateUncovered(*design, part.bones.Front()->transformation);
         // What bends also stays in the program's own memory.
-        return GetDesign(*design).wholeBytes * (design->bones.Size() > 1 ? 2 : 1);
+        const MeshSize& whole = GetDesign(*design).whole;
+        return {whole.bytes * (design->bones.Size() > 1 ? 2 : 1), whole.triangles};
     }
 
 private:
     struct Design {
         BasicArray<CachedFaceGeometry> faces;
-        std::uint64_t wholeBytes = 0;
+        MeshSize whole;
     };
 
     // Only such parts cover, and are covered.
@@ -167,15 +173,17 @@ private:
                });
     }
 
-    static std::uint64_t EstimateFaces(const Design& design, const SceneElementRecord& element) {
-        std::uint64_t bytes = 0;
+    static MeshSize EstimateFaces(const Design& design, const SceneElementRecord& element) {
+        MeshSize size;
         for (const CachedFaceGeometry& face : design.faces) {
-            bytes += MeshBytes;
-            for (const GeometryPatch& patch : FindFacePatches(face, 0, element, AllPieces))
-                bytes += PatchBytes + std::uint64_t{VertexBytes} * patch.vertexCount +
-                         std::uint64_t{CornerBytes} * patch.indexCount;
+            size.bytes += MeshBytes;
+            for (const GeometryPatch& patch : FindFacePatches(face, 0, element, AllPieces)) {
+                size.bytes += PatchBytes + std::uint64_t{VertexBytes} * patch.vertexCount +
+                              std::uint64_t{CornerBytes} * patch.indexCount;
+                size.triangles += patch.indexCount / 3;
+            }
         }
-        return bytes;
+        return size;
     }
 
     const Design& GetDesign(const Primitive& primitive) {
@@ -188,11 +196,11 @@ private:
                                                            ? database.QueryMaterialGeometry(primitive, 0)
                                                            : database.QueryDecorationFaceGeometry(primitive, face, 0))
                 design.faces.PushBack({mesh, ReadGeometryPieces(*mesh)});
-        design.wholeBytes = EstimateFaces(design, {});
+        design.whole = EstimateFaces(design, {});
         return design;
     }
 
-    std::uint64_t EstimateUncovered(const Primitive& design, const Matrix3D& transform) {
+    MeshSize EstimateUncovered(const Primitive& design, const Matrix3D& transform) {
         BasicArray<LikelyCover> covers;
         for (const RefPointer<ConnectionField>& field : design.bones.Front().connectionFields)
             covers.PushBack({*field, transform, knobs});
@@ -218,7 +226,17 @@ std::uint64_t EstimateSceneMemory(const StorageScene2& model, const BrickDatabas
         meshes.FindCovers(model);
     for (const RefPointer<StorageScene2::Brick>& brick : model.bricks)
         for (const RefPointer<StorageScene2::Part>& part : brick->parts)
-            bytes += meshes.EstimatePart(*part);
+            bytes += meshes.EstimatePart(*part).bytes;
     return bytes;
+}
+
+std::uint64_t EstimateDrawnTriangles(const StorageScene2& model, const BrickDatabase& database) {
+    std::uint64_t triangles = 0;
+    MeshEstimate meshes(database);
+    meshes.FindCovers(model);
+    for (const RefPointer<StorageScene2::Brick>& brick : model.bricks)
+        for (const RefPointer<StorageScene2::Part>& part : brick->parts)
+            triangles += meshes.EstimatePart(*part).triangles;
+    return triangles;
 }
 }

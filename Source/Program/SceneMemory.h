@@ -10,6 +10,8 @@ class StorageScene2;
 // 4 MB. It is too high for parts that stand far from all others, which share their meshes. Reads the mesh of each
 // design; on any thread.
 std::uint64_t EstimateSceneMemory(const StorageScene2& model, const BrickDatabase& database);
+// How many triangles it takes the meshes to have, so that tests can compare that with what is drawn.
+std::uint64_t EstimateDrawnTriangles(const StorageScene2& model, const BrickDatabase& database);
 
 // A small file is opened without a question up to this estimate. With its error and the work of the graphics driver,
 // that adds no more than 1 GB.

@@ -1,7 +1,9 @@
 #include "Settings/XMLParser.h"
+#include <algorithm>
 #include <cstring>
 #include <expat.h>
 #include <memory>
+#include <string_view>
 #include <utility>
 
 namespace PLOQ {
@@ -46,6 +48,13 @@ struct XMLParser::Handlers {
     }
 };
 
+bool MayBeXML(std::string_view beginning) {
+    // Marks of UTF-8 and UTF-16, and the zeros of the latter.
+    constexpr std::string_view mayStandBefore(" \t\r\n\0\xEF\xBB\xBF\xFE\xFF", 10);
+    const std::size_t first = beginning.find_first_not_of(mayStandBefore);
+    return first == beginning.npos || beginning[first] == '<';
+}
+
 bool XMLParser::ParseText(const AString& text) {
     // Making a parser costs as much as reading a small file, so each thread keeps one. It is away while it is in use: a
     // handler may read another file.
@@ -65,8 +74,11 @@ bool XMLParser::ParseText(const AString& text) {
     XML_SetUserData(parser, this);
     XML_SetElementHandler(parser, Handlers::Start, Handlers::End);
     XML_SetCharacterDataHandler(parser, Handlers::Text);
-    // All at once: between pieces expat would count lines.
-    const bool isRead = XML_Parse(parser, text.Data(), static_cast<int>(text.Length()), XML_TRUE) == XML_STATUS_OK;
+    // All at once: between pieces expat would count lines. But it copies a text before it looks at it, so of one that
+    // it will refuse it gets the beginning.
+    const unsigned beginning = std::min(text.Length(), 4096u);
+    const unsigned length = MayBeXML({text.Data(), beginning}) ? text.Length() : beginning;
+    const bool isRead = XML_Parse(parser, text.Data(), static_cast<int>(length), XML_TRUE) == XML_STATUS_OK;
     if (!isRead) {
         refusal = XML_ErrorString(XML_GetErrorCode(parser));
         refusedLine = GetLine();
@@ -74,7 +86,7 @@ bool XMLParser::ParseText(const AString& text) {
     parser = nullptr;
     // A parser holds on to room for the longest text that it has seen.
     constexpr unsigned longestKept = 1u << 18;
-    if (text.Length() <= longestKept)
+    if (length <= longestKept)
         spare = std::move(owner);
     if (failure)
         std::rethrow_exception(std::exchange(failure, nullptr));

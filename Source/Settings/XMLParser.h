@@ -1,10 +1,14 @@
 #pragma once
 #include "Foundation/AString.h"
 #include <exception>
+#include <string_view>
 
 struct XML_ParserStruct;
 
 namespace PLOQ {
+// Whether a text that begins so may be XML, in any encoding: a quick look at what may be very large.
+bool MayBeXML(std::string_view beginning);
+
 // The one way into expat. Whoever reads XML as it streams by derives from this; most will want ElementHandlerStack.h or
 // XMLDOM.h, which stand on it.
 class XMLParser {

@@ -4,6 +4,7 @@
 #include "Storage/Win32File.h"
 #include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
@@ -117,6 +118,23 @@ static int FindObjection(const AString& path, ReadOnly readOnly, bool isEnteredA
     return Win32File::IsOpenForWriting(info) && !isEnteredArchive ? EBUSY : 0;
 }
 
+// What the entry leads to through symbolic links, there or not. Empty for links that go round in a circle.
+static AString FollowLinks(AString path) {
+    if (const std::unique_ptr<char, void (*)(void*)> target(realpath(path.Data(), nullptr), std::free); target)
+        return target.get();
+    constexpr int mostLinks = 40; // as the system
+    char target[PATH_MAX];
+    for (int i = 0; i < mostLinks; ++i) {
+        const ssize_t length = readlink(path.Data(), target, sizeof target);
+        if (length < 0)
+            return path;
+        const AString next(target, static_cast<unsigned>(length));
+        path = target[0] == '/' ? next : path.Substring(0, path.ReverseFindChar('/') + 1) + next;
+    }
+    errno = ELOOP;
+    return {};
+}
+
 File* Win32Directory::OpenReplacement(const String& child, std::uint64_t size, ReadOnly readOnly) {
     if (!IsName(child)) {
         errno = EINVAL;
@@ -128,11 +146,9 @@ File* Win32Directory::OpenReplacement(const String& child, std::uint64_t size, R
         errno = objection;
         return nullptr;
     }
-    // A symbolic link stays, and the file that it leads to is replaced.
-    const std::unique_ptr<char, void (*)(void*)> target(realpath(path.Data(), nullptr), std::free);
-    if (target)
-        path = target.get();
-    File* file = Win32Replacement::Create(this, child, path);
+    // A symbolic link stays, and the file that it leads to is replaced or made.
+    path = FollowLinks(path);
+    File* file = path.IsEmpty() ? nullptr : Win32Replacement::Create(this, child, path);
     return file ? File::Resize(file, size) : nullptr;
 }
 

@@ -25,7 +25,7 @@ void TextOutputControl::AddLine(const String& text) {
     line->Create({});
     line->SetTransparent(true);
     line->SetFont(font.Get());
-    line->SetText(text);
+    line->SetText(text.Length() <= MaxLength ? text : text.Substring(0, MaxLength) + "...");
     line->ResizeToFitText(MaxLineWidth);
     AddControl(*line);
 

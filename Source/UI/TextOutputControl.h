@@ -9,12 +9,14 @@ class TextOutputControl : public ArrayLayoutControl {
 public:
     static constexpr int MaxLineWidth = 10000;
     static constexpr float MaxHeight = 2000;
+    // In letters. More than can be read here, and few enough to be laid out at once.
+    static constexpr unsigned MaxLength = 20'000;
 
     explicit TextOutputControl(ControlManager& controlManager);
 
     // Also of the lines that are there.
     void SetFont(Font* newFont);
-    // Does nothing for an empty text.
+    // Does nothing for an empty text. A very long one loses its end.
     void AddLine(const String& text);
 
 private:

@@ -113,7 +113,7 @@ bool BrickDraw::AddStoragePart(const StorageScene2::Part& part, MaterialSet set)
     BasicArray<Matrix3D> bones;
     for (const RefPointer<StorageScene2::Bone>& bone : part.bones)
         bones.PushBack(bone->transformation);
-    return AddBones(part.designID, bones, {part.materials, part.decorations, set});
+    return AddBones(part.designID, bones, {part.materials, part.decorations, set, GetUnknownMaterial(resources, set)});
 }
 
 bool BrickDraw::AddBrickPart(const PrimitiveElementBrick& brick, unsigned part, MaterialSet set) {

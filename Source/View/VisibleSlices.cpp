@@ -28,7 +28,8 @@ bool operator==(const VisibleSlice& a, const VisibleSlice& b) {
 }
 
 namespace {
-// Answers for the cells of one connection field.
+// Answers for the cells of one connection field. Before there is a scene, Program/SceneMemory.cpp guesses the same from
+// the places of the bricks alone: what changes here changes there, too.
 class FieldCover final : public ClipObject {
 public:
     FieldCover(const ConnectionField& coveredField, PartRole ownRole, const PartAppearances& shownParts)

@@ -58,5 +58,6 @@ TEST(Process, BeginsWithTheHouseAndASecondStartHandsItsFileOver) {
 TEST(Process, FitsTheScreenThoughItWasLargerLastTime) {
     RunningProgram program({"-WindowSize", "2560,1440"});
     const QImage window = program.WaitForPicture([](const QImage&) { return true; });
+    ASSERT_FALSE(window.isNull());
     EXPECT_EQ(window.size(), QGuiApplication::primaryScreen()->size());
 }

@@ -156,7 +156,7 @@ private:
             removed.PushBack(&PickBrick());
         const bool isUndone = Pick(2) == 0;
         steps << "  remove " << removed.Size() << " bricks" << (isUndone ? ", and put them back\n" : "\n");
-        test.scene->RemoveBricks(removed);
+        test.scene->DeleteBricks(removed);
         if (isUndone)
             test.scene->InsertBricks(removed);
     }

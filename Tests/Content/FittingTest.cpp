@@ -239,7 +239,7 @@ TEST_F(Fitting, BricksGoOnAndComeOffInEveryOrientation) {
         EXPECT_GE(bricks.Size(), 10u) << orientation;
         std::shuffle(bricks.begin(), bricks.end(), random);
         for (const RefPointer<Brick>& brick : bricks)
-            test.scene->RemoveBricks({brick});
+            test.scene->DeleteBricks({brick});
         for (const RefPointer<Brick>& brick : bricks)
             for (const RefPointer<ConnectionField>& field : GetElement(*brick).GetFields()) {
                 EXPECT_EQ(field->IsFull(), GetElement(*brick).GetBone().connectionFields[field->GetIndex()]->IsFull());

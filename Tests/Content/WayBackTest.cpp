@@ -12,7 +12,7 @@ static const struct {
     {"deleted and brought back",
      [](CatalogueScene& test, Brick& brick) {
          const BasicArray<RefPointer<Brick>> bricks{&brick};
-         test.scene->RemoveBricks(bricks);
+         test.scene->DeleteBricks(bricks);
          test.scene->InsertBricks(bricks);
      }},
     {"lifted and let go",
@@ -147,7 +147,7 @@ TEST(WayBack, NothingIsTurnedToWhereACoveredKnobIs) {
     while (degrees < 360 && joint.Turn(1))
         ++degrees;
     EXPECT_GT(degrees, 10) << "its own knob is not in its way";
-    test.scene->RemoveBricks({&shrub});
+    test.scene->DeleteBricks({&shrub});
     EXPECT_TRUE(test.ComesBackFromItsFile());
 }
 

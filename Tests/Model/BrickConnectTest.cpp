@@ -65,7 +65,7 @@ TEST(PrimitiveElement, AKnobIsThereOnlyWhileNothingSitsOnIt) {
     Brick* upper = test.AddBrick({2, 1}, {1, 1, 0});
     EXPECT_EQ(getKnobs(), "100");
     EXPECT_FALSE(lower.AreAllFieldsFull());
-    test.scene->RemoveBricks({upper});
+    test.scene->DeleteBricks({upper});
     EXPECT_EQ(getKnobs(), "111");
 
     BasicArray<PhysicsGeometryIdentifier> found;
@@ -100,7 +100,7 @@ TEST(FilterConnectionFieldObserver, SomethingRoundTheNeckLiftsTheHead) {
     Brick* worn = test.Add(cape.Get(), at(1.28f));
     ASSERT_TRUE(worn);
     EXPECT_STREQ(getHeight(), "high");
-    test.scene->RemoveBricks({worn});
+    test.scene->DeleteBricks({worn});
     EXPECT_STREQ(getHeight(), "low");
 }
 }

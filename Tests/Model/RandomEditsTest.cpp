@@ -141,7 +141,7 @@ private:
                 removed.PushBack(&brick);
         }
         Note("remove ", removed.Size(), " bricks");
-        test.scene->RemoveBricks(removed);
+        test.scene->DeleteBricks(removed);
         for (const RefPointer<Brick>& brick : removed)
             EXPECT_TRUE(!brick->GetScene() && GetElement(*brick).GetConnections().IsEmpty()) << Story();
         gone.Append(removed);

@@ -13,7 +13,7 @@ TEST(Regrouping, TheBoxOfABodyShrinksWithIt) {
     for (int i = 0; i < 5; ++i)
         stairs.PushBack(test.AddBrick({4, 2}, {2 * i, i, 0}));
     for (const int gone : {4, 0, 3}) {
-        test.scene->RemoveBricks({stairs[gone]});
+        test.scene->DeleteBricks({stairs[gone]});
         const RigidElement& body = *GetElement(*stairs[1]).GetRigidElement();
         const BoundingBox kept = body.GetBoundingBox(Element::Bounds::Kept),
                           exact = body.GetBoundingBox(Element::Bounds::Exact);
@@ -181,7 +181,7 @@ TEST(Regrouping, ATriangleOfJointsTurnsOnlyAboutACommonAxis) {
         EXPECT_EQ(test.scene->GetStatistics().rigidElements, c.bodies) << c.name;
         EXPECT_TRUE(IsSound(*test.scene)) << c.name;
         // What the third body has locked is free without it.
-        test.scene->RemoveBricks({test.scene->GetBricks().Back()});
+        test.scene->DeleteBricks({test.scene->GetBricks().Back()});
         EXPECT_EQ(test.scene->GetStatistics().rigidElements, 2u) << c.name;
         EXPECT_TRUE(IsSound(*test.scene)) << c.name;
     }

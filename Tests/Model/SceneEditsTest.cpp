@@ -1,5 +1,6 @@
 #include "Model/BrickGroup.h"
 #include "Model/PartSelection.h"
+#include "Model/SceneLoading.h"
 #include "Model/SceneMaps.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
@@ -96,7 +97,7 @@ struct Crowded : TestScene {
         scene->physicsChecks = false;
         lower = AddBrick({2, 2}, {0, 0, 0});
         upper = AddBrick({2, 2}, {0, 1, 0});
-        scene->RemoveBricks({upper});
+        scene->DeleteBricks({upper});
         newcomer = AddBrick({2, 2}, {0, 1, 0});
         scene->InsertBricks({upper});
     }
@@ -206,7 +207,7 @@ TEST(Scene, ABrickIsRemovedWithoutThePartsThatAreElsewhere) {
         ASSERT_TRUE(test.scene->MovePartsTo({&carriedAway}, *carried));
         EXPECT_TRUE(test.scene->GetAllBehaviors().IsEmpty());
 
-        test.scene->RemoveBricks({brick});
+        test.scene->DeleteBricks({brick});
         EXPECT_TRUE(test.scene->IsEmpty() && test.scene->GetBricks().IsEmpty());
         EXPECT_TRUE(IsSound(*test.scene));
         EXPECT_EQ(carried->GetPrimitiveElements(), carriedAway.GetElements());
@@ -218,7 +219,7 @@ TEST(Scene, NobodySelectsWhatWasTakenOutOfAGroup) {
     TestScene test;
     const RefPointer<Brick> kept = test.AddBrick({2, 2}, {0, 0, 0}), gone = test.AddBrick({2, 2}, {9, 0, 0});
     const RefPointer<BrickGroup> group = test.scene->CreateBrickGroup(nullptr, {&kept->GetPart(0), &gone->GetPart(0)});
-    test.scene->RemoveBricks({gone});
+    test.scene->DeleteBricks({gone});
     BasicArray<RefPointer<Part>> selected;
     ExpandPartSelection({&kept->GetPart(0)}, selected, {.wholeBricks = true, .wholeGroups = true});
     EXPECT_EQ(selected, BasicArray<RefPointer<Part>>{&kept->GetPart(0)});

@@ -1,3 +1,4 @@
+#include "Model/SceneLoading.h"
 #include "Catalogue/Primitive.h"
 #include "Content/StarterCatalogue.h"
 #include "Model/BrickGroup.h"

@@ -88,7 +88,7 @@ TEST_F(ScenePlacement, RemembersARefusalUntilTheSceneChanges) {
         EXPECT_TRUE(isFallback) << "it would be there but for the roof";
         EXPECT_TRUE(IsNear(placement.transform, At({1.6f, 0.96f, 1.6f})));
     }
-    target.scene->RemoveBricks({roof});
+    target.scene->DeleteBricks({roof});
     EXPECT_TRUE(SnapFromAbove({1.7f, 0, 1.5f}));
     EXPECT_FALSE(isFallback);
 

@@ -59,14 +59,14 @@ TEST(Scene, TellsEachEditOnceAndInOrder) {
              const SceneUpdate update(&scene);
              scene.CreateBrickGroup(group.Get(), {&upper->GetPart(0)});
              test.AddBrick({2, 2}, {4, 0, 0});
-             scene.RemoveBricks({upper});
+             scene.DeleteBricks({upper});
              EXPECT_EQ(listener->TakeNews(), "");
          },
          "content bodies +1 ~1 groups +1 ~1 "},
         {"a body that comes and goes",
          [&] {
              const SceneUpdate update(&scene);
-             scene.RemoveBricks({test.AddBrick({2, 2}, {8, 0, 0})});
+             scene.DeleteBricks({test.AddBrick({2, 2}, {8, 0, 0})});
          },
          "content "},
         {"a group that comes and goes",
@@ -90,7 +90,7 @@ TEST(Scene, TellsEachEditOnceAndInOrder) {
          "bodies ~1 "},
         {"an edit from within the news",
          [&] {
-             listener->onContent = [&] { scene.RemoveBricks({lower}); };
+             listener->onContent = [&] { scene.DeleteBricks({lower}); };
              test.AddBrick({2, 2}, {12, 0, 0});
          },
          "content bodies +1 content bodies -1 "},
@@ -108,7 +108,7 @@ TEST(Scene, EverybodyHearsTheNewsInOrderWhenAnObserverEdits) {
         void OnRigidElementsChanged(const BasicArray<RigidElement*>& added, const BasicArray<RigidElement*>&,
                                     const BasicArray<RigidElement*>&) override {
             if (!added.IsEmpty())
-                scene->RemoveBricks(BasicArray<RefPointer<Brick>>(scene->GetBricks()));
+                scene->DeleteBricks(BasicArray<RefPointer<Brick>>(scene->GetBricks()));
         }
         Scene* scene;
     };
@@ -179,8 +179,8 @@ TEST(Scene, RemovesWhatIsThere) {
     TestScene test;
     const RefPointer<Brick> brick = test.AddBrick({2, 2}, {0, 0, 0});
     test.AddBrick({2, 2}, {0, 1, 0});
-    test.scene->RemoveBricks({brick, brick});
-    test.scene->RemoveBricks({brick});
+    test.scene->DeleteBricks({brick, brick});
+    test.scene->DeleteBricks({brick});
     EXPECT_EQ(test.scene->GetBricks().Size(), 1u);
     EXPECT_TRUE(IsSound(*test.scene));
 }
@@ -215,7 +215,7 @@ TEST(Scene, CollectsTheBehavioursOfItsBricks) {
 
     EXPECT_TRUE(test.scene->Insert({{&GetElement(*brick), {}}}));
     EXPECT_EQ(test.scene->GetAllBehaviors().Size(), 3u);
-    test.scene->RemoveBricks({brick});
+    test.scene->DeleteBricks({brick});
     EXPECT_EQ(test.scene->GetAllBehaviors().Size(), 0u);
 }
 

@@ -75,6 +75,56 @@ TEST(ModelLoaderAbstract, TellsWhatIsWrongInTheWordsOfTheRightReader) {
     }
 }
 
+TEST(ModelLoaderAbstract, AFaultyEntryCostsOnlyItself) {
+    const auto with4 = [](const char* parts) {
+        AString text = OlderSample("4");
+        text.ReplaceAll("<Group refID=\"7\">", AString("<Group refID=\"7\">") + parts);
+        return text;
+    };
+    const auto with5 = [](const char* place, const char* entry) {
+        AString text(Sample5);
+        text.ReplaceAll(place, AString(place) + entry);
+        return text;
+    };
+    const char* const point = "<Part refID='20' designID='3' materialID='1' flexRefID='1' controlPoint='0'/>"
+                              "<Part refID='21' designID='3' materialID='1' flexRefID='1' controlPoint='1'/>";
+    const struct {
+        const char* name;
+        AString text;
+        unsigned bricks, errors;
+    } cases[] = {
+        {"a brick's behavior without a name", with5("designID=\"1001\">", "<Behavior/>"), 2, 1},
+        {"the model's", with5("</Meta>", "<Behaviors><Behavior/><Behavior/></Behaviors>"), 2, 2},
+        {"an attribute without a key",
+         with5("</Meta>", "<Behaviors><Behavior BehaviorName='a'><Attribute Value='1'/></Behavior></Behaviors>"), 2, 1},
+        {"a flexible part", with4(point), 3, 0},
+        {"beside one that lacks a point",
+         with4(
+             (AString(point) + "<Part refID='22' designID='3' materialID='1' flexRefID='2' controlPoint='1'/>").Data()),
+         3, 1},
+        {"beside one that is half in an assembly",
+         with4((AString(point) + "<Part refID='22' designID='3' materialID='1' flexRefID='2' controlPoint='0'/>"
+                                 "<Part refID='23' designID='3' materialID='1' flexRefID='2' controlPoint='1' "
+                                 "assemblyID='2001' assemblyRefID='3'/>")
+                   .Data()),
+         3, 1},
+        {"behind a point with a wild number",
+         with4((AString("<Part refID='22' designID='3' materialID='1' flexRefID='2' controlPoint='4000'/>") + point)
+                   .Data()),
+         3, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        StorageScene2 model;
+        ModelLoaderAbstract loader(nullptr);
+        EXPECT_EQ(loader.Load(c.text, model, 0), c.errors == 0);
+        EXPECT_EQ(loader.errorCount, c.errors) << DescribeErrors(loader);
+        EXPECT_EQ(loader.errorMask & ~ModelLoader::PartErrorCode, 0u) << "what makes a whole file unusable";
+        EXPECT_EQ(model.bricks.Size(), c.bricks);
+        EXPECT_EQ(model.bricks.Back()->parts.Size(), 2u);
+    }
+}
+
 TEST(ModelLoaderAbstract, LoadsFiles) {
     MemoryFolder folder;
     folder.Write("gate.qbfml", Sample5);

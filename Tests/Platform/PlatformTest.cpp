@@ -59,15 +59,14 @@ TEST_F(StandardDirectoryTest, FindsTheProgramAndRefusesUnknownKinds) {
     EXPECT_EQ(platform.GetStandardDirectory(StandardDirectoryKind::Favorites, true), nullptr);
 }
 
-// A program of that name stands first in the search path and writes down what it is asked to open.
+// A program of that name stands first in the search path and writes down what it is asked to open. Qt remembers where
+// it has found it, so it stays there for all tests.
 class ShellOpenTest : public StorageFixture {
 protected:
     ShellOpenTest() {
-        WriteNative("xdg-open", "#!/bin/sh\necho \"$@\" > " + (native / "opened").string() + "\n");
-        fs::permissions(native / "xdg-open", fs::perms::owner_all);
-        setenv("PATH", (native.string() + ":" + path).c_str(), 1);
+        std::ofstream(opener) << "#!/bin/sh\necho \"$@\" > \"$OPENED\"\n";
+        fs::permissions(opener, fs::perms::owner_all);
     }
-    ~ShellOpenTest() override { setenv("PATH", path.c_str(), 1); }
 
     std::string Open(const std::string& target) {
         fs::remove(native / "opened");
@@ -78,7 +77,10 @@ protected:
         return ReadNative("opened");
     }
 
-    const std::string path = getenv("PATH");
+    static inline const TemporaryFolder openers;
+    const fs::path opener = openers.GetPath() / "xdg-open";
+    const Environment path{"PATH", openers.GetPath().string() + ":" + getenv("PATH")};
+    const Environment opened{"OPENED", native / "opened"};
 };
 
 TEST_F(ShellOpenTest, OpensDocumentsAndAddressesButRunsNothing) {
@@ -92,8 +94,8 @@ TEST_F(ShellOpenTest, OpensDocumentsAndAddressesButRunsNothing) {
         {"file://" + here + "my%20house;%20ls.html", "file://" + here + "my%20house;%20ls.html\n"},
         {native.string(), "file://" + native.string() + "\n"},
         {"https://example.org/a?b=$(ls)", "https://example.org/a?b=$(ls)\n"},
-        {here + "xdg-open", "refused"},
-        {"file://" + here + "xdg-open", "refused"},
+        {opener, "refused"},
+        {"file://" + opener.string(), "refused"},
         {here + "starter.desktop", "refused"},
         {here + "missing.html", "refused"},
         {"javascript:alert(1)", "refused"},

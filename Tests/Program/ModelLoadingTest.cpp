@@ -140,12 +140,15 @@ TEST_F(ModelLoading, CountsWhatIsMissingInsteadOfListingEachPlace) {
     AString text("1 4 0 0 0 1 0 0 0 1 0 0 0 1 qmz1002.dat\n1 0x2FF8000 0 0 0 1 0 0 0 1 0 0 0 1 qmz1002.dat\n1 4 0\n");
     for (int i = 0; i < 3000; ++i)
         text += "1 4 0 0 0 1 0 0 0 1 0 0 0 1 boat.dat\n";
-    const LoadedModel loaded = LoadText(text + "1 4 0 0 0 1 0 0 0 1 0 0 0 1 ship.dat\n");
+    text += "1 4 0 0 0 -1 0 0 0 1 0 0 0 1 qmz1002.dat\n1 4 0 0 0 2 0 0 0 2 0 0 0 2 qmz1002.dat\n"
+            "1 4 0 0 0 -1 0 0 0 1 0 0 0 1 boat.dat\n";
+    const LoadedModel loaded = LoadText(text + "1 4 0 0 0 1 0 0 0 1 0 0 0 1 my ship.ldr \n");
     EXPECT_TRUE(loaded && !loaded.isWhole);
     EXPECT_TRUE(WasTold({"PART_LOADFILEERROR"}));
     EXPECT_EQ(loaded.problems, LocalizedString("PART_LOADFILEERROR") + "\n" + LocalizedString("ModelPartsUnknown") +
-                                   " 3000 x boat.dat, 1 x ship.dat\n" + LocalizedString("ModelColoursUnknown") +
-                                   " 1 x 0x2FF8000\n" + LocalizedString("ModelEntriesLeftOut") + " 1");
+                                   " 3001 x boat.dat, 1 x my ship.ldr\n" + LocalizedString("ModelColoursUnknown") +
+                                   " 1 x 0x2FF8000\n" + LocalizedString("ModelPartsDistorted") + " 2 x qmz1002.dat\n" +
+                                   LocalizedString("ModelEntriesLeftOut") + " 1");
     EXPECT_EQ(DescribeLeftOutBricks({}, model.bricks), LocalizedString("ModelBricksUnplaced") + " 1 x 1002");
 }
 

@@ -20,14 +20,14 @@ stand_in dpkg 'echo amd64'
 stand_in dpkg-query 'cat installed'
 stand_in apt-get 'if [ "$1" = --simulate ]; then cat simulated; else echo "apt is at work"; fi'
 stand_in cmake '[ "$1" != --preset ] || { mkdir -p "build/$2"; touch "build/$2/"{build.ninja,CMakeCache.txt}; ln -s /bin/true "build/$2/QMZ"; }'
-stand_in ctest
+stand_in ctest '[ "${GTEST_FILTER:-}" != "*HideTool*" ] || { mkdir "${GTEST_OUTPUT#xml:}"; echo "<testsuites tests=\"2\"" >"${GTEST_OUTPUT#xml:}ToolsTests.xml"; }'
 stand_in pulseaudio
 
 failures=0
-start() { # name of the case, command of qmz.sh
+start() { # name of the case, command of qmz.sh and its arguments
     case_name=$1
     rm -rf build calls
-    ./qmz.sh "$2" >output 2>&1
+    ./qmz.sh "${@:2}" >output 2>&1
     echo "exit $?" >>output
 }
 fail() {
@@ -71,5 +71,11 @@ printf '%s\n' 'installed amd64 cmake,' 'installed amd64 lld,' >>installed
 start "a later start" run
 lacks calls 'apt-get|sudo'
 has output 'exit 0'
+
+start "some tests" test HideTool
+has output 'exit 0'
+start "a mistyped test" test HideTol
+has output 'No test has "HideTol" in its name'
+has output 'exit 1'
 
 [ $failures = 0 ]

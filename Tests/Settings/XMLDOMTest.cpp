@@ -8,7 +8,9 @@ static const AString Header = "<?xml version=\"1.0\" encoding=\"UTF-8\" standalo
 
 TEST(XMLDOM, ReadsAndWritesDocuments) {
     const struct {
-        const char *name, *read, *written;
+        const char* name;
+        AString read;
+        const char* written;
     } cases[] = {
         {"empty root", "<Model></Model>", "<Model/>\r\n"},
         {"one line of text", "<Note>\n  red brick\t</Note>", "<Note>red brick</Note>\r\n"},
@@ -21,6 +23,10 @@ TEST(XMLDOM, ReadsAndWritesDocuments) {
         {"white space in attributes", "<Brick name='a&#10;b&#9;c&#13;d'/>", "<Brick name=\"a&#10;b&#9;c&#13;d\"/>\r\n"},
         {"another encoding", "<?xml version='1.0' encoding='ISO-8859-1'?><Gr\xF6n>\xE9</Gr\xF6n>",
          "<Gr\xC3\xB6n>\xC3\xA9</Gr\xC3\xB6n>\r\n"},
+        {"the mark of UTF-8", "\xEF\xBB\xBF<a/>", "<a/>\r\n"},
+        {"UTF-16", AString("\xFE\xFF\0 \0<\0a\0/\0>", 12), "<a/>\r\n"},
+        {"UTF-16 without its mark", AString("<\0a\0/\0>\0", 8), "<a/>\r\n"},
+        {"behind many blanks", AString(std::string(5000, ' ').c_str()) + "<a/>", "<a/>\r\n"},
     };
     for (const auto& c : cases) {
         XMLDOM document;

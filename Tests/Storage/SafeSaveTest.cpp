@@ -32,6 +32,23 @@ TEST_F(SafeSaveTest, ReplacesAtTheCommit) {
     EXPECT_EQ(List(*folder, "*"), "house link new/ ");
 }
 
+TEST_F(SafeSaveTest, MakesTheFileThatALinkLeadsTo) {
+    std::filesystem::create_directory(native / "disk");
+    std::filesystem::create_symlink("disk/next", native / "first");
+    std::filesystem::create_symlink("later", native / "disk/next");
+    EXPECT_TRUE(SaveFile(Path("first", folder), 3, "new"));
+    EXPECT_EQ(ReadNative("disk/later"), "new");
+    EXPECT_TRUE(std::filesystem::is_symlink(native / "first") && std::filesystem::is_symlink(native / "disk/next"));
+
+    std::filesystem::create_symlink("circle", native / "circle");
+    std::filesystem::create_symlink("no disk/house", native / "lost");
+    String problem;
+    EXPECT_FALSE(SaveFile(Path("circle", folder), 3, "new", &problem));
+    EXPECT_EQ(problem, "Too many levels of symbolic links");
+    EXPECT_FALSE(SaveFile(Path("lost", folder), 3, "new", &problem));
+    EXPECT_EQ(problem, "No such file or directory");
+}
+
 TEST_F(SafeSaveTest, LeavesTheOldFileAndSaysWhy) {
     const std::string old = Noise(50000), text = Noise(200000, 2);
     String problem;

@@ -51,7 +51,12 @@ protected:
         camera.SetViewportSize(Width, Height);
         camera.LookAt({8, 7.5f, 12}, {1.2f, 0.8f, 0.9f}, {0, 1, 0});
     }
-    ~BrickDrawingTest() override { BrickGeometry::SetLoadRoundEdgeData(false); }
+    ~BrickDrawingTest() override {
+        BrickGeometry::SetLoadRoundEdgeData(false);
+        // Its meshes hold the renderer, which holds the queue.
+        if (render)
+            render->GetRenderQueue(0)->Clear();
+    }
 
     RefPointer<Material> MakeMaterial(unsigned material) {
         const BrickMaterials materials(*render, assets->OpenDirectory("Shaders"));

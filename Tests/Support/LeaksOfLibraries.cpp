@@ -9,3 +9,11 @@ extern "C" const char* __asan_default_options();
 extern "C" const char* __asan_default_options() {
     return "new_delete_type_mismatch=0";
 }
+
+#if defined(__SANITIZE_ADDRESS__)
+// Takes the place of the C library's. The sanitizer looks for leaks when Qt has already let go of its plugins, and can
+// only tell by name the libraries that are still loaded.
+extern "C" int dlclose(void*) noexcept {
+    return 0;
+}
+#endif

@@ -468,4 +468,6 @@ TEST_F(TextOutputControlTest, ForgetsItsOldestLinesAlsoWhileHidden) {
 
     output->AddLine("long" + String(200, u'\n') + "line");
     EXPECT_EQ(output->GetNumberOfControls(), 1u);
+    output->AddLine(String(1'000'000, u'x')); // it would take half a minute
+    EXPECT_LT(static_cast<RenderControl&>(*output->GetControls().Back()).GetText().Length(), 30'000u);
 }

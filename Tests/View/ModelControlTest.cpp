@@ -97,10 +97,10 @@ TEST_F(ModelControlTest, ShowsAGroupAlikeInTheWindowAndInAnImage) {
 }
 
 TEST_F(ModelControlTest, AKeptPictureLooksLikeTheModelDrawnAtOnce) {
-    constexpr unsigned glass = 43;
+    constexpr unsigned glass = 43, unknown = 99999;
     const RefPointer<StorageScene2> large = MakeHouses(2);
     for (unsigned i = 0; i < large->bricks.Size(); i += 5)
-        large->bricks[i]->parts[0]->materials = {glass};
+        large->bricks[i]->parts[0]->materials = {i == 0 ? unknown : glass};
     const auto background = Make<RenderControl>({.rectangle = Rect(0, 0, 300, 100)});
     // The large ones are painted in turns.
     BasicArray<RefPointer<StorageSceneControl>> cells;

@@ -3,6 +3,7 @@
 #include "Model/PrimitiveElement.h"
 #include "Model/RigidElement.h"
 #include "Model/RigidElementDebugInfo.h"
+#include "Program/SceneMemory.h"
 #include "View/PaintPreview.h"
 #include "ViewTest.h"
 #include <random>
@@ -52,8 +53,18 @@ TEST_F(SceneViewTest, LeavesOutKnobsAndTubesWhileSomethingSolidCoversThem) {
     EXPECT_EQ(CountTriangles(), 2 * whole);
     upper.SetHidden(false);
     view->Update();
-    scene->RemoveBricks({&upper});
+    scene->DeleteBricks({&upper});
     EXPECT_EQ(CountTriangles(), 2 * whole);
+}
+
+TEST_F(SceneViewTest, LeavesOutWhatTheEstimateOfMemoryTakesToBeCovered) {
+    for (const char* name : {"House", "Car", "Crane"}) {
+        const RefPointer<StorageScene2> model = LoadSampleModel(name);
+        Show(LoadScene(*model));
+        const double estimated = EstimateDrawnTriangles(*model, GetCatalogue());
+        // It passes over the knobs that are seen from below.
+        EXPECT_NEAR(estimated / CountTriangles(), 1, 0.1) << name;
+    }
 }
 
 TEST_F(SceneViewTest, EveryDesignHidesTheKnobsThatItTakes) {
@@ -70,7 +81,7 @@ TEST_F(SceneViewTest, EveryDesignHidesTheKnobsThatItTakes) {
                 EXPECT_TRUE(ShowsTheScene()) << design << (eye.z < 0 ? " from behind" : "");
             }
         }
-        scene->RemoveBricks({brick});
+        scene->DeleteBricks({brick});
     }
     EXPECT_GT(tried, 80u);
 }
@@ -112,7 +123,7 @@ TEST_F(SceneViewTest, FollowsAnySeriesOfEdits) {
         const RefPointer<Brick> brick = scene->GetBricks()[random() % scene->GetBricks().Size()];
         Part& part = brick->GetPart(0);
         switch (random() % 7) {
-        case 0: scene->RemoveBricks({brick}), removed.PushBack(brick); break;
+        case 0: scene->DeleteBricks({brick}), removed.PushBack(brick); break;
         case 1: scene->InsertBricks(std::exchange(removed, {})); break;
         case 2: part.SetMaterials({random() % 2 ? 40u : 195u}); break;
         case 3: brick->SetHidden(!brick->IsHidden()); break;
@@ -161,7 +172,7 @@ TEST_F(SceneViewTest, FollowsWhatComesApartAfterItHasMoved) {
     view->Update();
     Move(*scene, *right.GetRigidElement(), move);
     EXPECT_TRUE(ShowsTheScene());
-    scene->RemoveBricks({&bridge});
+    scene->DeleteBricks({&bridge});
     view->Update();
     Move(*scene, *right.GetRigidElement(), move);
     EXPECT_TRUE(ShowsTheScene());
@@ -254,7 +265,7 @@ TEST_F(SceneViewTest, GivesEachWireAColourOfItsOwn) {
 
     const RefPointer<Scene> hand = resources.GetBrickConnect().NewScene();
     ASSERT_TRUE(scene->MovePartsTo(wires[0]->GetParts(), *hand));
-    scene->RemoveBricks({wires[1]});
+    scene->DeleteBricks({wires[1]});
     const Brick& next = AddBrick(*scene, {9052, 26, {0, 30, 0}});
     view->Update();
     EXPECT_EQ(view->GetWireColor(next), Color::Red()) << "the carried one keeps its green";

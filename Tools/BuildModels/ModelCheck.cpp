@@ -5,7 +5,7 @@
 #include "Model/HingedElement.h"
 #include "Model/PrimitiveElement.h"
 #include "Model/RigidElement.h"
-#include "Model/Scene.h"
+#include "Model/SceneLoading.h"
 #include "Model/SceneMaps.h"
 #include "Physics/Kit/KitBrickPhysics.h"
 #include <algorithm>

@@ -47,9 +47,10 @@ function QMZ:ShowMode(name)
     self:FitToolbar()
 end
 
-function QMZ:ShowGuideStep(step, total, isModelEmpty)
+function QMZ:ShowGuideStep(step, total, isModelEmpty, isGuideMissing)
     local mode = self.screen.guideMode
     mode.bar:ShowStep(step, total)
     mode.howToBegin:SetVisible(step == 0 and total > 0)
     mode.nothingToBuild:SetVisible(isModelEmpty)
+    mode.howToMake:SetVisible(isGuideMissing)
 end

@@ -10,6 +10,7 @@
 #include "Scripting/AdapterBindableLuaObject.h"
 #include "Scripting/LuaCall.h"
 #include "Scripting/LuaClass.h"
+#include "UI/ScopedValue.h"
 
 namespace PLOQ {
 // The step as it is shown, with its new bricks.
@@ -66,8 +67,13 @@ void BGAutomaticMode::PublishMove(const char* key, Way way, BGPlayback::Move (*m
 void BGAutomaticMode::Enter() {
     BI& holder = workspace.sceneControl.GetBuildingInstructions();
     SetSubject(&holder);
-    OnBuildingGuideChanged(holder.HasBuildingGuide());
-    generate->Do();
+    {
+        const ScopedValue entering(isEntering, true);
+        OnBuildingGuideChanged(holder.HasBuildingGuide());
+        generate->Do();
+    }
+    if (!stage)
+        TellPosition();
 }
 
 void BGAutomaticMode::Leave() {
@@ -166,8 +172,9 @@ void BGAutomaticMode::TellPosition() {
     UpdateCommands();
     const BGPlayback* playback = application->GetPlayback();
     const unsigned step = playback ? playback->GetCurrentStep() : 0, total = playback ? playback->GetTotalSteps() : 0;
+    const bool isModelEmpty = workspace.sceneControl.IsSceneEmpty();
     const NewsForScripts news;
     LuaCall(workspace.GetLuaState().GetGlobal("QMZ"), "ShowGuideStep")
-        .Run(step, total, workspace.sceneControl.IsSceneEmpty());
+        .Run(step, total, isModelEmpty, !playback && !isModelEmpty && !isEntering);
 }
 }

@@ -40,6 +40,7 @@ private:
 
     const RefPointer<BGAutomaticApplication> application;
     std::unique_ptr<GuideStage> stage; // while a guide is played
+    bool isEntering = false;           // a guide may still be made without being asked for
     RefPointer<Command> generate;
     BasicArray<RefPointer<Command>> forwardCommands, backwardCommands;
 };

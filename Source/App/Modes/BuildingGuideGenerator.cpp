@@ -71,8 +71,9 @@ void BuildingGuideGenerator::WaitWithDialog() {
 void BuildingGuideGenerator::ModalUpdate() {
     if (dialog.IsCancelled())
         application->Cancel();
-    dialog.SetProgress(application->GetProgress(), 1);
-    if (!thread->IsRunning() && !std::exchange(hasEnded, true))
+    if (thread->IsRunning())
+        dialog.SetProgress(application->GetProgress(), 1);
+    else if (dialog.HasHeardUser() && !std::exchange(hasEnded, true))
         QMZApplication::Get().EndModal();
 }
 }

@@ -6,6 +6,7 @@
 #include "Editing/SceneDocument.h"
 #include "Editing/SceneRenderer.h"
 #include "Foundation/ValueText.h"
+#include "Instructions/BIStorage.h"
 #include "ModelFiles/ModelContainer.h"
 #include "ModelFiles/ModelSaverLDraw.h"
 #include "ModelFiles/ModelSaverQBFML4.h"
@@ -92,8 +93,12 @@ bool DocumentFile::Open(const Path& named) {
     if (!ModelLoadProgress(progressDialog).Load(document, *model))
         return false;
     const ModelLoaderProgressBarThread& thread = *document.GetLoaderThread();
-    const bool isWhole =
-        loaded.CanBeSavedOver() && thread.GetMissingBricks().IsEmpty() && thread.GetUnplacedBricks().IsEmpty();
+    if (thread.IsGuideLeftOut())
+        TellUser(WarningMessage,
+                 LocalizedString(thread.GetBuildingGuide()->IsEmpty() ? "ModelGuideUnfit" : "ModelGuidesLeftOut"),
+                 "UNABLETOLOADFILE");
+    const bool isWhole = loaded.CanBeSavedOver() && thread.GetMissingBricks().IsEmpty() &&
+                         thread.GetUnplacedBricks().IsEmpty() && !thread.IsGuideLeftOut();
     control.SetModified(!isWhole);
     SetPath(file, isWhole && !IsSampleModel(file));
     QMZApplication::Get().AddRecentModel(file);

@@ -33,12 +33,20 @@ bool ProgressBarDialog::Create() {
 
 void ProgressBarDialog::ShowProgress(const String& text) {
     isCancelled = false;
+    lastUpdateCount = 0;
     label->SetText(text);
     label->ResizeHeightToFitText();
     bar->SetPosition({label->GetPosition().x, label->GetRect().y1 + 4});
     GetContent().SetSize(
         {label->GetRect().x1 + Margin, Max(bar->GetRect().y1, icon->GetRect().y1) + button->GetSize().y + 2 * Margin});
     Show();
+}
+
+bool ProgressBarDialog::HasHeardUser() {
+    // The picture that is due comes with the first update or the second. The desktop's events follow it, and the window
+    // hands them on with the update after that. One to spare, for a picture that the mouse itself causes.
+    constexpr unsigned enough = 6;
+    return isCancelled || ++lastUpdateCount > enough;
 }
 
 void ProgressBarDialog::SetProgress(float value, float maximum) {

@@ -6,6 +6,8 @@
 #include "Support/ScriptedUI/ScriptedUITest.h"
 #include "UI/Skin/ProgressBarDialog.h"
 #include <QImage>
+#include <QTimer>
+#include <thread>
 
 namespace PLOQ {
 class BGAutomaticModeTest : public testing::Test, public TestEditor {
@@ -77,7 +79,12 @@ protected:
             onShown();
             return isShown;
         }
-        std::function<void()> onShown;
+        void Draw(ControlDrawContext& context) override {
+            ProgressBarDialog::Draw(context);
+            if (onFirstDrawn)
+                std::exchange(onFirstDrawn, {})();
+        }
+        std::function<void()> onShown, onFirstDrawn;
     };
 
     TestUIScripts scripts{manager};
@@ -187,5 +194,17 @@ TEST_F(BGAutomaticModeTest, GeneratingCanBeCancelledAndIsNeededAgainAfterAnEdit)
     EXPECT_EQ(GetState(), "0/0 -----g");
     GetCommand("generateGuide").Do();
     EXPECT_EQ(GetState(), "0/2 ---nn-");
+}
+
+TEST_F(BGAutomaticModeTest, ACancelStillCountsThatCameWhileTheLastPictureWasDrawn) {
+    PlaceTower();
+    dialog->onFirstDrawn = [&] {
+        // The guide is ready by then. The desktop brings the key a little later.
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        QTimer::singleShot(15, [&] { window.KeyDown(Key::Escape, 0, false); });
+    };
+    EnterWithDialog([] {});
+    EXPECT_FALSE(dialog->onFirstDrawn);
+    EXPECT_EQ(GetState(), "0/0 -----g");
 }
 }

@@ -20,6 +20,7 @@
 #include "ScriptedUI/ScriptClasses.h"
 #include "Scripting/BindableLuaObject.h"
 #include "Scripting/LuaScriptManager.h"
+#include "Settings/LocalizedString.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/BuildFolder.h"
 #include "Support/Editing/SceneState.h"
@@ -274,6 +275,54 @@ TEST_F(DocumentFileTest, UnknownBricksAreNamedAndTheirFileIsNotSavedOverUnasked)
     EXPECT_FALSE(GetDocument().Save());
     EXPECT_EQ(dialogCount, 1u);
     EXPECT_TRUE(GetTitle() == "Newer.qbf* - PLOQ Zentrix");
+}
+
+TEST_F(DocumentFileTest, AGuideThatIsLeftOutIsToldAndStaysInItsFile) {
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    ASSERT_TRUE(GetControl().GetDocument().SaveToStorageScene(*model));
+    const auto makeStep = [&](std::initializer_list<unsigned> bricks, unsigned depth = 1) {
+        RefPointer<StorageScene2::BIStep> step(new StorageScene2::BIStep);
+        for (const unsigned brick : bricks)
+            step->children.PushBack(new StorageScene2::BIPart(model->bricks[brick]->parts[0].Get()));
+        for (; depth > 1; --depth) {
+            const RefPointer<StorageScene2::BIStep> inner = step;
+            step = new StorageScene2::BIStep;
+            step->children.PushBack(inner);
+        }
+        return step;
+    };
+    const StorageScene2::BI whole{"Guide", {makeStep({0, 1, 2})}};
+    const struct {
+        const char* name;
+        BasicArray<StorageScene2::BI> guides;
+        const char* toldKey;
+        bool hasGuide;
+    } cases[] = {
+        {"whole", {whole}, nullptr, true},
+        {"without a brick", {{"Guide", {makeStep({0, 1})}}}, "ModelGuideUnfit", false},
+        {"a brick twice", {{"Guide", {makeStep({0, 1, 2}), makeStep({1})}}}, "ModelGuideUnfit", false},
+        {"too deep", {{"Guide", {makeStep({0, 1, 2}, 70)}}}, "ModelGuideUnfit", false},
+        {"two", {whole, whole}, "ModelGuidesLeftOut", true},
+        {"only the second fits", {{"Guide", {makeStep({0, 1})}}, whole}, "ModelGuidesLeftOut", true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        program.answer = DontSave;
+        ASSERT_TRUE(GetDocument().New());
+        program.Reset();
+        model->buildingInstructions = c.guides;
+        String problem;
+        ASSERT_TRUE(SaveModelFile(GetPath("Foreign.qbf"), *model, {}, problem));
+        ASSERT_TRUE(GetDocument().Open(GetPath("Foreign.qbf")));
+        EXPECT_EQ(GetControl().GetBuildingInstructions().HasBuildingGuide(), c.hasGuide);
+        ASSERT_EQ(program.messages.Size(), c.toldKey ? 1u : 0u);
+        if (c.toldKey) {
+            EXPECT_EQ(program.messages[0].text, LocalizedString(c.toldKey));
+        }
+        EXPECT_EQ(GetTitle().Find("*") >= 0, c.toldKey != nullptr);
+        AnswerDialogs({});
+        EXPECT_EQ(GetDocument().Save(), c.toldKey == nullptr) << "it asks for a name, and gets none";
+    }
 }
 
 TEST_F(DocumentFileTest, AnExportLeavesTheModelChangedAndCanBeImportedAndOpened) {

@@ -7,6 +7,7 @@
 #include "Editing/SceneCamera.h"
 #include "Editing/Tools/MaterialGridControl.h"
 #include "Editing/Tools/MaterialItemControl.h"
+#include "Instructions/BI.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
 #include "Model/Scene.h"
@@ -180,10 +181,10 @@ TEST_F(FaceTest, TheWordsBesideAnIconDoWhatTheIconDoes) {
     EXPECT_EQ(face->GetSceneControl().GetScene().GetGroups().Size(), before + 1);
 }
 
-TEST_F(FaceTest, AnEmptyGuideTellsHowToBeginOrThatThereIsNothingToBuild) {
+TEST_F(FaceTest, AGuideWithoutAStepTellsHowToBeginOrToMakeItOrThatThereIsNothingToBuild) {
     const auto getShown = [&] {
         std::string shown;
-        for (const std::string name : {"howToBegin", "nothingToBuild", "bar.steps.behind"})
+        for (const std::string name : {"howToBegin", "howToMake", "nothingToBuild", "bar.steps.behind"})
             shown += Find(("guideMode." + name).c_str()).IsEffectivelyVisible() ? name + " " : "";
         return shown;
     };
@@ -192,6 +193,9 @@ TEST_F(FaceTest, AnEmptyGuideTellsHowToBeginOrThatThereIsNothingToBuild) {
     EXPECT_EQ(getShown(), "howToBegin bar.steps.behind ");
     FindCommand("guideMode.nextPart")->Do();
     EXPECT_EQ(getShown(), "bar.steps.behind ");
+    // As after a cancel.
+    face->GetSceneControl().GetBuildingInstructions().Clear();
+    EXPECT_EQ(getShown(), "howToMake ");
 
     face->GetSceneControl().SetModified(false);
     ASSERT_TRUE(face->GetDocument().New());

@@ -9,6 +9,8 @@ protected:
     ~PostProcessorTest() override { Platform::Get().SetStandardDirectory(StandardDirectoryKind::Assets, nullptr); }
     void SetUp() override {
         BrickDrawingTest::SetUp();
+        if (HasFatalFailure())
+            return;
         Texture::RenderTargetCreateArgs2D args;
         args.width = Width;
         args.height = Height;
