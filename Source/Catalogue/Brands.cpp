@@ -5,12 +5,12 @@ namespace PLOQ {
 static constexpr struct {
     const char* name;
     QMZBrands brand;
-} names[] = {{"Crafton", QMZBrands::Crafton},           {"Robokin", QMZBrands::Robokin},
+} Names[] = {{"Crafton", QMZBrands::Crafton},           {"Robokin", QMZBrands::Robokin},
              {"PLOQVennmoor", QMZBrands::PLOQVennmoor}, {"Vantrel", QMZBrands::Vantrel},
              {"QMZExtended", QMZBrands::QMZExtended},   {"Zorvane", QMZBrands::QMZExtended}};
 
 bool BrandToName(QMZBrands brand, String& name) {
-    for (const auto& known : names)
+    for (const auto& known : Names)
         if (known.brand == brand) {
             name = known.name;
             return true;
@@ -19,7 +19,7 @@ bool BrandToName(QMZBrands brand, String& name) {
 }
 
 bool BrandFromName(QMZBrands& brand, const String& text, unsigned pos) {
-    for (const auto& known : names) {
+    for (const auto& known : Names) {
         const unsigned length = StrLen(known.name), end = pos + length;
         const bool isWhole = end >= text.Length() || text[end] == ',' || IsSpace(text[end]);
         if (isWhole && text.EqualsNoCaseAt(pos, length, known.name)) {

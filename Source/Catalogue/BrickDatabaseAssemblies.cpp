@@ -11,24 +11,29 @@ struct DesignRange {
     unsigned first, next, waiting;
 };
 
-// One assembly while it is read.
+// Makes a brick of the catalogue from the model that describes its assembly.
 class AssemblyReader {
 public:
-    explicit AssemblyReader(const StorageScene2& model);
+    AssemblyReader(const StorageScene2& description, BrickDatabase::Brick& result);
 
-    void ReadMetas(const StorageScene2& model, BrickDatabase::Brick& brick);
-    ModelParts parts;
+    // Empty, or why there can't be such a brick.
+    String Read(const BrickDatabase& database);
 
 private:
-    void ReadPartMap(const StorageScene2::Meta& meta, BrickDatabase::Brick& brick);
+    void ReadMetas();
+    void ReadPartMap(const StorageScene2::Meta& meta);
+    void AddPart(const StorageScene2::Part& modelPart, const Primitive& primitive);
 
+    const StorageScene2& model;
+    BrickDatabase::Brick& brick;
+    ModelParts parts; // of all the model's bricks, sorted by design
     BasicMap<unsigned, DesignRange> ranges;
 };
 
-// The parts of all bricks, sorted by design.
-AssemblyReader::AssemblyReader(const StorageScene2& model) {
-    for (const auto& brick : model.bricks)
-        parts.Append(brick->parts);
+AssemblyReader::AssemblyReader(const StorageScene2& description, BrickDatabase::Brick& result)
+    : model(description), brick(result) {
+    for (const auto& modelBrick : model.bricks)
+        parts.Append(modelBrick->parts);
     std::stable_sort(parts.begin(), parts.end(),
                      [](const auto& a, const auto& b) { return a->designID < b->designID; });
     for (unsigned i = 0; i < parts.Size(); ++i)
@@ -59,7 +64,36 @@ static Vector3 ReadPoint(const StorageScene2::Meta& meta, const char* key) {
     return point;
 }
 
-void AssemblyReader::ReadMetas(const StorageScene2& model, BrickDatabase::Brick& brick) {
+String AssemblyReader::Read(const BrickDatabase& database) {
+    if (parts.IsEmpty())
+        return "does not contain any parts.";
+    ReadMetas();
+    if (!AlignParts(parts, brick.partMappings))
+        return "could not be aligned.";
+    for (const auto& modelPart : parts) {
+        const Primitive* primitive = database.GetPrimitive(modelPart->designID);
+        if (!primitive) {
+            String fault("is missing part \"");
+            fault.AppendUInt(modelPart->designID);
+            return fault + "\".";
+        }
+        AddPart(*modelPart, *primitive);
+    }
+    return {};
+}
+
+void AssemblyReader::AddPart(const StorageScene2::Part& modelPart, const Primitive& primitive) {
+    BrickDatabase::Part part;
+    part.designID = modelPart.designID;
+    for (const auto& bone : modelPart.bones)
+        part.boneTransforms.PushBack(bone->transformation);
+    brick.parts.PushBack(std::move(part));
+    for (const auto& [key, value] : primitive.attributes)
+        if (key != "aliases")
+            brick.attributes.emplace(key, value);
+}
+
+void AssemblyReader::ReadMetas() {
     for (const StorageScene2::Meta& meta : model.metas) {
         if (meta.name == "Annotation") {
             for (const auto& attribute : meta.attributes)
@@ -68,12 +102,12 @@ void AssemblyReader::ReadMetas(const StorageScene2& model, BrickDatabase::Brick&
             brick.cameraLatitude = ReadFloat(meta, "lat", brick.cameraLatitude);
             brick.cameraLongitude = ReadFloat(meta, "lon", brick.cameraLongitude);
         } else if (meta.name == "PartMap") {
-            ReadPartMap(meta, brick);
+            ReadPartMap(meta);
         }
     }
 }
 
-void AssemblyReader::ReadPartMap(const StorageScene2::Meta& meta, BrickDatabase::Brick& brick) {
+void AssemblyReader::ReadPartMap(const StorageScene2::Meta& meta) {
     const auto mapped = ranges.find(ReadInt(meta, "part"));
     const auto anchor = ranges.find(ReadInt(meta, "relativeTo"));
     if (mapped == ranges.end() || anchor == ranges.end() || mapped->second.waiting == 0)
@@ -100,57 +134,39 @@ void BrickDatabase::LoadAssemblies(const String& folder, BasicSet<unsigned>& par
     directory->EndFiles();
 }
 
+// Null, and the trace tells why, when it can't be read.
+static RefPointer<StorageScene2> ReadAssemblyFile(File& file) {
+    const String failure = String("BrickDatabase: Brick \"") + file.GetPath() + "\" could not be loaded.";
+    AString text;
+    if (!ReadWholeFile(file, text) || text.IsEmpty()) {
+        TraceLine(failure + " Could not open file");
+        return nullptr;
+    }
+    RefPointer<StorageScene2> model(new StorageScene2);
+    if (ModelLoaderQBFML5(nullptr).Load(text, *model, 0))
+        return model;
+    model->Clear();
+    if (ModelLoaderQBFML4().Load(text, *model, 0))
+        return model;
+    TraceLine(failure);
+    return nullptr;
+}
+
 void BrickDatabase::LoadAssembly(File& file, BasicSet<unsigned>& partDesigns) {
-    const String quotedPath = String("\"") + file.GetPath() + "\"";
     Brick brick;
     unsigned pos = 0;
     if (!file.GetName().ParseInt(pos, brick.designID) || brick.designID == 0) {
         TraceLine(String("BrickDatabase: No design number in the name of ") + file.GetPath());
         return;
     }
-    AString text;
-    if (!ReadWholeFile(file, text) || text.IsEmpty()) {
-        TraceLine(String("BrickDatabase: Brick ") + quotedPath + " could not be loaded. Could not open file");
+    const RefPointer<StorageScene2> model = ReadAssemblyFile(file);
+    if (!model)
         return;
-    }
-    const RefPointer<StorageScene2> model(new StorageScene2);
-    if (!ModelLoaderQBFML5(nullptr).Load(text, *model, 0)) {
-        model->Clear();
-        if (!ModelLoaderQBFML4().Load(text, *model, 0)) {
-            TraceLine(String("BrickDatabase: Brick ") + quotedPath + " could not be loaded.");
-            return;
-        }
-    }
-
-    String assembly("BrickDatabase: Assembly \"");
-    assembly.AppendUInt(brick.designID);
-    assembly += "\"";
-    AssemblyReader reader(*model);
-    if (reader.parts.IsEmpty()) {
-        TraceVerbose(assembly + " does not contain any parts.");
+    if (const String fault = AssemblyReader(*model, brick).Read(*this); !fault.IsEmpty()) {
+        String line("BrickDatabase: Assembly \"");
+        line.AppendUInt(brick.designID);
+        TraceVerbose(line + "\" " + fault);
         return;
-    }
-    reader.ReadMetas(*model, brick);
-    if (!AlignParts(reader.parts, brick.partMappings)) {
-        TraceVerbose(assembly + " could not be aligned.");
-        return;
-    }
-    for (const auto& modelPart : reader.parts) {
-        const Primitive* primitive = GetPrimitive(modelPart->designID);
-        if (!primitive) {
-            String line = assembly + " is missing part \"";
-            line.AppendUInt(modelPart->designID);
-            TraceVerbose(line + "\".");
-            return;
-        }
-        Part part;
-        part.designID = modelPart->designID;
-        for (const auto& bone : modelPart->bones)
-            part.boneTransforms.PushBack(bone->transformation);
-        brick.parts.PushBack(std::move(part));
-        for (const auto& [key, value] : primitive->attributes)
-            if (key != "aliases")
-                brick.attributes.emplace(key, value);
     }
     for (const Part& part : brick.parts)
         partDesigns.insert(part.designID);

@@ -5,96 +5,64 @@
 #include <iterator>
 
 namespace PLOQ {
-// Serves when the catalogue has no table of its own. Old models name many of these numbers.
-static constexpr struct {
+// Both tables serve when the catalogue has none of its own. Old models name many of these numbers.
+struct BuiltInMaterial {
     unsigned id;
     unsigned char red, green, blue, alpha;
-    MaterialManual::MaterialType type;
-} BuiltInMaterials[] = {
-    {1, 244, 244, 244, 255, MaterialManual::ShinyPlastic},   {2, 135, 135, 135, 255, MaterialManual::ShinyPlastic},
-    {3, 151, 191, 63, 255, MaterialManual::ShinyPlastic},    {4, 169, 73, 55, 255, MaterialManual::ShinyPlastic},
-    {5, 134, 86, 54, 255, MaterialManual::ShinyPlastic},     {6, 116, 179, 81, 255, MaterialManual::ShinyPlastic},
-    {7, 223, 139, 29, 255, MaterialManual::ShinyPlastic},    {8, 223, 168, 59, 255, MaterialManual::ShinyPlastic},
-    {9, 149, 83, 156, 255, MaterialManual::ShinyPlastic},    {10, 255, 255, 189, 150, MaterialManual::ShinyPlastic},
-    {11, 67, 102, 172, 255, MaterialManual::ShinyPlastic},   {12, 227, 145, 59, 255, MaterialManual::ShinyPlastic},
-    {13, 245, 140, 20, 255, MaterialManual::ShinyPlastic},   {14, 129, 203, 83, 255, MaterialManual::ShinyPlastic},
-    {15, 114, 168, 47, 255, MaterialManual::ShinyPlastic},   {16, 175, 103, 178, 255, MaterialManual::ShinyPlastic},
-    {17, 178, 116, 176, 255, MaterialManual::ShinyPlastic},  {18, 134, 91, 58, 255, MaterialManual::ShinyPlastic},
-    {19, 102, 59, 44, 255, MaterialManual::ShinyPlastic},    {20, 178, 106, 141, 150, MaterialManual::ShinyPlastic},
-    {21, 180, 0, 0, 255, MaterialManual::ShinyPlastic},      {22, 152, 102, 180, 255, MaterialManual::ShinyPlastic},
-    {23, 80, 136, 185, 255, MaterialManual::ShinyPlastic},   {24, 214, 223, 64, 255, MaterialManual::ShinyPlastic},
-    {25, 114, 70, 51, 255, MaterialManual::ShinyPlastic},    {26, 27, 42, 52, 255, MaterialManual::ShinyPlastic},
-    {27, 127, 95, 150, 255, MaterialManual::ShinyPlastic},   {28, 56, 118, 40, 255, MaterialManual::ShinyPlastic},
-    {29, 96, 158, 66, 255, MaterialManual::ShinyPlastic},    {36, 247, 216, 92, 255, MaterialManual::ShinyPlastic},
-    {37, 80, 148, 56, 255, MaterialManual::ShinyPlastic},    {38, 131, 92, 65, 255, MaterialManual::ShinyPlastic},
-    {39, 45, 79, 131, 255, MaterialManual::ShinyPlastic},    {40, 227, 227, 227, 150, MaterialManual::ShinyPlastic},
-    {41, 147, 30, 26, 150, MaterialManual::ShinyPlastic},    {42, 171, 116, 139, 150, MaterialManual::ShinyPlastic},
-    {43, 220, 128, 169, 150, MaterialManual::ShinyPlastic},  {44, 213, 146, 171, 150, MaterialManual::ShinyPlastic},
-    {45, 55, 92, 157, 255, MaterialManual::ShinyPlastic},    {47, 196, 119, 143, 150, MaterialManual::ShinyPlastic},
-    {48, 193, 127, 153, 150, MaterialManual::ShinyPlastic},  {49, 185, 112, 133, 150, MaterialManual::ShinyPlastic},
-    {50, 181, 121, 142, 255, MaterialManual::ShinyPlastic},  {100, 132, 56, 33, 255, MaterialManual::ShinyPlastic},
-    {101, 142, 61, 42, 255, MaterialManual::ShinyPlastic},   {102, 65, 104, 145, 255, MaterialManual::ShinyPlastic},
-    {103, 148, 148, 148, 255, MaterialManual::ShinyPlastic}, {104, 75, 91, 130, 255, MaterialManual::ShinyPlastic},
-    {105, 196, 118, 31, 255, MaterialManual::ShinyPlastic},  {106, 237, 154, 64, 255, MaterialManual::ShinyPlastic},
-    {107, 85, 196, 196, 255, MaterialManual::ShinyPlastic},  {108, 128, 82, 59, 255, MaterialManual::ShinyPlastic},
-    {109, 125, 89, 161, 255, MaterialManual::ShinyPlastic},  {110, 80, 139, 181, 255, MaterialManual::ShinyPlastic},
-    {111, 196, 110, 154, 150, MaterialManual::ShinyPlastic}, {112, 57, 98, 144, 255, MaterialManual::ShinyPlastic},
-    {113, 187, 102, 145, 150, MaterialManual::ShinyPlastic}, {114, 135, 90, 148, 150, MaterialManual::ShinyPlastic},
-    {115, 66, 160, 118, 255, MaterialManual::ShinyPlastic},  {116, 99, 204, 195, 255, MaterialManual::ShinyPlastic},
-    {117, 231, 231, 231, 150, MaterialManual::ShinyPlastic}, {118, 82, 166, 194, 255, MaterialManual::ShinyPlastic},
-    {119, 149, 214, 103, 255, MaterialManual::ShinyPlastic}, {120, 88, 184, 168, 255, MaterialManual::ShinyPlastic},
-    {121, 233, 164, 60, 255, MaterialManual::ShinyPlastic},  {122, 234, 187, 57, 255, MaterialManual::ShinyPlastic},
-    {123, 169, 53, 45, 255, MaterialManual::ShinyPlastic},   {124, 72, 88, 138, 255, MaterialManual::ShinyPlastic},
-    {125, 217, 171, 64, 255, MaterialManual::ShinyPlastic},  {126, 171, 103, 131, 150, MaterialManual::ShinyPlastic},
-    {127, 239, 223, 206, 255, MaterialManual::ShinySteel},   {128, 186, 122, 63, 255, MaterialManual::ShinyPlastic},
-    {129, 67, 84, 147, 255, MaterialManual::Glitter},        {131, 160, 160, 160, 255, MaterialManual::ShinySteel},
-    {133, 169, 56, 41, 255, MaterialManual::ShinyPlastic},   {134, 70, 166, 142, 255, MaterialManual::ShinyPlastic},
-    {135, 47, 84, 130, 255, MaterialManual::ShinyPlastic},   {136, 72, 88, 126, 255, MaterialManual::ShinyPlastic},
-    {137, 224, 142, 58, 255, MaterialManual::ShinyPlastic},  {138, 148, 102, 73, 255, MaterialManual::ShinyPlastic},
-    {139, 174, 155, 145, 255, MaterialManual::ShinySteel},   {140, 89, 156, 189, 255, MaterialManual::ShinyPlastic},
-    {141, 74, 136, 49, 255, MaterialManual::ShinyPlastic},   {143, 187, 121, 140, 150, MaterialManual::ShinyPlastic},
-    {145, 166, 141, 154, 255, MaterialManual::ShinySteel},   {146, 96, 90, 93, 255, MaterialManual::ShinySteel},
-    {147, 129, 108, 120, 255, MaterialManual::ShinySteel},   {148, 215, 196, 211, 255, MaterialManual::ShinySteel},
-    {149, 146, 120, 142, 255, MaterialManual::ShinySteel},   {150, 179, 161, 172, 255, MaterialManual::ShinySteel},
-    {151, 53, 122, 39, 255, MaterialManual::ShinyPlastic},   {153, 141, 43, 45, 255, MaterialManual::ShinyPlastic},
-    {154, 99, 24, 30, 255, MaterialManual::ShinyPlastic},    {157, 170, 126, 139, 150, MaterialManual::ShinyPlastic},
-    {158, 219, 140, 167, 150, MaterialManual::ShinyPlastic}, {168, 106, 85, 99, 255, MaterialManual::ShinySteel},
-    {176, 118, 34, 37, 255, MaterialManual::ShinyPlastic},   {178, 117, 82, 56, 255, MaterialManual::ShinyPlastic},
-    {179, 164, 164, 164, 255, MaterialManual::ShinySteel},   {180, 204, 138, 73, 255, MaterialManual::ShinyPlastic},
-    {182, 206, 138, 164, 150, MaterialManual::ShinyPlastic}, {183, 192, 158, 180, 255, MaterialManual::ShinySteel},
-    {184, 123, 111, 118, 255, MaterialManual::ShinySteel},   {185, 156, 127, 143, 255, MaterialManual::ShinySteel},
-    {186, 188, 169, 180, 255, MaterialManual::ShinySteel},   {187, 119, 116, 118, 255, MaterialManual::ShinySteel},
-    {188, 41, 74, 120, 255, MaterialManual::ShinyPlastic},   {189, 184, 177, 170, 255, MaterialManual::ShinySteel},
-    {190, 190, 217, 69, 255, MaterialManual::ShinyPlastic},  {191, 252, 184, 67, 255, MaterialManual::ShinyPlastic},
-    {192, 123, 72, 47, 255, MaterialManual::ShinyPlastic},   {193, 199, 62, 50, 255, MaterialManual::ShinyPlastic},
-    {194, 104, 104, 104, 255, MaterialManual::ShinyPlastic}, {195, 67, 116, 161, 255, MaterialManual::ShinyPlastic},
-    {196, 58, 120, 167, 255, MaterialManual::ShinyPlastic},  {197, 89, 84, 140, 255, MaterialManual::ShinyPlastic},
-    {198, 86, 70, 135, 255, MaterialManual::ShinyPlastic},   {199, 31, 31, 31, 255, MaterialManual::ShinyPlastic},
-    {200, 140, 116, 130, 255, MaterialManual::ShinySteel},   {208, 164, 164, 164, 255, MaterialManual::ShinyPlastic},
-    {209, 128, 87, 53, 255, MaterialManual::ShinyPlastic},   {210, 64, 112, 50, 255, MaterialManual::ShinyPlastic},
-    {211, 83, 192, 201, 255, MaterialManual::ShinyPlastic},  {212, 77, 107, 163, 255, MaterialManual::ShinyPlastic},
-    {213, 56, 114, 172, 255, MaterialManual::ShinyPlastic},  {216, 117, 31, 36, 255, MaterialManual::ShinyPlastic},
-    {217, 116, 68, 41, 255, MaterialManual::ShinyPlastic},   {218, 81, 81, 140, 255, MaterialManual::ShinyPlastic},
-    {219, 78, 67, 135, 255, MaterialManual::ShinyPlastic},   {220, 94, 76, 130, 255, MaterialManual::ShinyPlastic},
-    {221, 169, 126, 187, 255, MaterialManual::ShinyPlastic}, {222, 177, 109, 190, 255, MaterialManual::ShinyPlastic},
-    {223, 202, 129, 196, 255, MaterialManual::ShinyPlastic}, {224, 251, 208, 66, 255, MaterialManual::ShinyPlastic},
-    {225, 241, 184, 69, 255, MaterialManual::ShinyPlastic},  {226, 91, 147, 51, 255, MaterialManual::ShinyPlastic},
-    {227, 193, 129, 159, 150, MaterialManual::ShinyPlastic}, {228, 67, 151, 168, 150, MaterialManual::ShinyPlastic},
-    {229, 182, 122, 148, 150, MaterialManual::ShinyPlastic}, {230, 179, 99, 141, 150, MaterialManual::ShinyPlastic},
-    {231, 170, 116, 136, 150, MaterialManual::ShinyPlastic}, {232, 55, 97, 166, 255, MaterialManual::ShinyPlastic},
-    {233, 104, 177, 74, 255, MaterialManual::ShinyPlastic},  {234, 207, 123, 153, 150, MaterialManual::ShinyPlastic},
-    {236, 200, 109, 151, 150, MaterialManual::ShinyPlastic}, {268, 70, 92, 152, 255, MaterialManual::ShinyPlastic},
-    {269, 51, 89, 139, 255, MaterialManual::ShinyPlastic},   {283, 203, 193, 51, 255, MaterialManual::ShinyPlastic},
-    {284, 138, 109, 178, 150, MaterialManual::ShinyPlastic}, {285, 216, 216, 216, 150, MaterialManual::ShinyPlastic},
-    {294, 173, 101, 136, 150, MaterialManual::ShinyPlastic}, {296, 186, 186, 186, 255, MaterialManual::ShinySteel},
-    {297, 218, 210, 212, 255, MaterialManual::ShinySteel},   {298, 149, 149, 149, 255, MaterialManual::ShinySteel},
-    {308, 112, 71, 53, 255, MaterialManual::ShinyPlastic},   {309, 154, 139, 143, 255, MaterialManual::ShinySteel},
-    {310, 186, 183, 184, 255, MaterialManual::ShinySteel},   {311, 79, 182, 116, 150, MaterialManual::ShinyPlastic},
-    {312, 143, 105, 71, 255, MaterialManual::ShinyPlastic},  {315, 145, 122, 137, 255, MaterialManual::ShinySteel},
-    {316, 232, 213, 226, 255, MaterialManual::ShinySteel},   {321, 72, 193, 68, 255, MaterialManual::ShinyPlastic},
-    {322, 83, 184, 99, 255, MaterialManual::ShinyPlastic},   {323, 74, 94, 135, 255, MaterialManual::ShinyPlastic},
-    {324, 74, 84, 135, 255, MaterialManual::ShinyPlastic},   {325, 82, 86, 130, 255, MaterialManual::ShinyPlastic},
-    {326, 120, 225, 89, 255, MaterialManual::ShinyPlastic},  {100001, 156, 163, 168, 255, MaterialManual::ShinyPlastic},
+    MaterialManual::MaterialType type = MaterialManual::ShinyPlastic;
+};
+static constexpr BuiltInMaterial BuiltInPlastics[] = {
+    {1, 244, 244, 244, 255},   {2, 135, 135, 135, 255},      {3, 151, 191, 63, 255},    {4, 169, 73, 55, 255},
+    {5, 134, 86, 54, 255},     {6, 116, 179, 81, 255},       {7, 223, 139, 29, 255},    {8, 223, 168, 59, 255},
+    {9, 149, 83, 156, 255},    {10, 255, 255, 189, 150},     {11, 67, 102, 172, 255},   {12, 227, 145, 59, 255},
+    {13, 245, 140, 20, 255},   {14, 129, 203, 83, 255},      {15, 114, 168, 47, 255},   {16, 175, 103, 178, 255},
+    {17, 178, 116, 176, 255},  {18, 134, 91, 58, 255},       {19, 102, 59, 44, 255},    {20, 178, 106, 141, 150},
+    {21, 180, 0, 0, 255},      {22, 152, 102, 180, 255},     {23, 80, 136, 185, 255},   {24, 214, 223, 64, 255},
+    {25, 114, 70, 51, 255},    {26, 27, 42, 52, 255},        {27, 127, 95, 150, 255},   {28, 56, 118, 40, 255},
+    {29, 96, 158, 66, 255},    {36, 247, 216, 92, 255},      {37, 80, 148, 56, 255},    {38, 131, 92, 65, 255},
+    {39, 45, 79, 131, 255},    {40, 227, 227, 227, 150},     {41, 147, 30, 26, 150},    {42, 171, 116, 139, 150},
+    {43, 220, 128, 169, 150},  {44, 213, 146, 171, 150},     {45, 55, 92, 157, 255},    {47, 196, 119, 143, 150},
+    {48, 193, 127, 153, 150},  {49, 185, 112, 133, 150},     {50, 181, 121, 142, 255},  {100, 132, 56, 33, 255},
+    {101, 142, 61, 42, 255},   {102, 65, 104, 145, 255},     {103, 148, 148, 148, 255}, {104, 75, 91, 130, 255},
+    {105, 196, 118, 31, 255},  {106, 237, 154, 64, 255},     {107, 85, 196, 196, 255},  {108, 128, 82, 59, 255},
+    {109, 125, 89, 161, 255},  {110, 80, 139, 181, 255},     {111, 196, 110, 154, 150}, {112, 57, 98, 144, 255},
+    {113, 187, 102, 145, 150}, {114, 135, 90, 148, 150},     {115, 66, 160, 118, 255},  {116, 99, 204, 195, 255},
+    {117, 231, 231, 231, 150}, {118, 82, 166, 194, 255},     {119, 149, 214, 103, 255}, {120, 88, 184, 168, 255},
+    {121, 233, 164, 60, 255},  {122, 234, 187, 57, 255},     {123, 169, 53, 45, 255},   {124, 72, 88, 138, 255},
+    {125, 217, 171, 64, 255},  {126, 171, 103, 131, 150},    {128, 186, 122, 63, 255},  {133, 169, 56, 41, 255},
+    {134, 70, 166, 142, 255},  {135, 47, 84, 130, 255},      {136, 72, 88, 126, 255},   {137, 224, 142, 58, 255},
+    {138, 148, 102, 73, 255},  {140, 89, 156, 189, 255},     {141, 74, 136, 49, 255},   {143, 187, 121, 140, 150},
+    {151, 53, 122, 39, 255},   {153, 141, 43, 45, 255},      {154, 99, 24, 30, 255},    {157, 170, 126, 139, 150},
+    {158, 219, 140, 167, 150}, {176, 118, 34, 37, 255},      {178, 117, 82, 56, 255},   {180, 204, 138, 73, 255},
+    {182, 206, 138, 164, 150}, {188, 41, 74, 120, 255},      {190, 190, 217, 69, 255},  {191, 252, 184, 67, 255},
+    {192, 123, 72, 47, 255},   {193, 199, 62, 50, 255},      {194, 104, 104, 104, 255}, {195, 67, 116, 161, 255},
+    {196, 58, 120, 167, 255},  {197, 89, 84, 140, 255},      {198, 86, 70, 135, 255},   {199, 31, 31, 31, 255},
+    {208, 164, 164, 164, 255}, {209, 128, 87, 53, 255},      {210, 64, 112, 50, 255},   {211, 83, 192, 201, 255},
+    {212, 77, 107, 163, 255},  {213, 56, 114, 172, 255},     {216, 117, 31, 36, 255},   {217, 116, 68, 41, 255},
+    {218, 81, 81, 140, 255},   {219, 78, 67, 135, 255},      {220, 94, 76, 130, 255},   {221, 169, 126, 187, 255},
+    {222, 177, 109, 190, 255}, {223, 202, 129, 196, 255},    {224, 251, 208, 66, 255},  {225, 241, 184, 69, 255},
+    {226, 91, 147, 51, 255},   {227, 193, 129, 159, 150},    {228, 67, 151, 168, 150},  {229, 182, 122, 148, 150},
+    {230, 179, 99, 141, 150},  {231, 170, 116, 136, 150},    {232, 55, 97, 166, 255},   {233, 104, 177, 74, 255},
+    {234, 207, 123, 153, 150}, {236, 200, 109, 151, 150},    {268, 70, 92, 152, 255},   {269, 51, 89, 139, 255},
+    {283, 203, 193, 51, 255},  {284, 138, 109, 178, 150},    {285, 216, 216, 216, 150}, {294, 173, 101, 136, 150},
+    {308, 112, 71, 53, 255},   {311, 79, 182, 116, 150},     {312, 143, 105, 71, 255},  {321, 72, 193, 68, 255},
+    {322, 83, 184, 99, 255},   {323, 74, 94, 135, 255},      {324, 74, 84, 135, 255},   {325, 82, 86, 130, 255},
+    {326, 120, 225, 89, 255},  {100001, 156, 163, 168, 255},
+};
+static constexpr BuiltInMaterial OtherBuiltInMaterials[] = {
+    {127, 239, 223, 206, 255, MaterialManual::ShinySteel}, {129, 67, 84, 147, 255, MaterialManual::Glitter},
+    {131, 160, 160, 160, 255, MaterialManual::ShinySteel}, {139, 174, 155, 145, 255, MaterialManual::ShinySteel},
+    {145, 166, 141, 154, 255, MaterialManual::ShinySteel}, {146, 96, 90, 93, 255, MaterialManual::ShinySteel},
+    {147, 129, 108, 120, 255, MaterialManual::ShinySteel}, {148, 215, 196, 211, 255, MaterialManual::ShinySteel},
+    {149, 146, 120, 142, 255, MaterialManual::ShinySteel}, {150, 179, 161, 172, 255, MaterialManual::ShinySteel},
+    {168, 106, 85, 99, 255, MaterialManual::ShinySteel},   {179, 164, 164, 164, 255, MaterialManual::ShinySteel},
+    {183, 192, 158, 180, 255, MaterialManual::ShinySteel}, {184, 123, 111, 118, 255, MaterialManual::ShinySteel},
+    {185, 156, 127, 143, 255, MaterialManual::ShinySteel}, {186, 188, 169, 180, 255, MaterialManual::ShinySteel},
+    {187, 119, 116, 118, 255, MaterialManual::ShinySteel}, {189, 184, 177, 170, 255, MaterialManual::ShinySteel},
+    {200, 140, 116, 130, 255, MaterialManual::ShinySteel}, {296, 186, 186, 186, 255, MaterialManual::ShinySteel},
+    {297, 218, 210, 212, 255, MaterialManual::ShinySteel}, {298, 149, 149, 149, 255, MaterialManual::ShinySteel},
+    {309, 154, 139, 143, 255, MaterialManual::ShinySteel}, {310, 186, 183, 184, 255, MaterialManual::ShinySteel},
+    {315, 145, 122, 137, 255, MaterialManual::ShinySteel}, {316, 232, 213, 226, 255, MaterialManual::ShinySteel},
 };
 
 // Colours side by side as people look for them: from black to white, then from red through the rainbow.
@@ -121,8 +89,11 @@ MaterialManual::MaterialManual(Directory& folder) {
 }
 
 void MaterialManual::UseBuiltInTable() {
-    for (const auto& row : BuiltInMaterials)
+    const auto use = [this](const BuiltInMaterial& row) {
         materialTable[row.id] = {Color::FromBytes(row.red, row.green, row.blue, row.alpha), row.type};
+    };
+    std::ranges::for_each(BuiltInPlastics, use);
+    std::ranges::for_each(OtherBuiltInMaterials, use);
 }
 
 // Calls `take` with each element "Material" that has a number.

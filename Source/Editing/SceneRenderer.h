@@ -55,7 +55,6 @@ public:
     void SetBackgroundColor(const Color& color);
     // Null for none.
     void SetSkybox(QMZSkybox* newSkybox);
-    QMZSkybox* GetSkybox() const { return skybox.Get(); }
     void AdvanceSkybox();
 
     // Null for none. Nothing happens where the application has no effects.

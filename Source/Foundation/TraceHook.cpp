@@ -49,11 +49,6 @@ void TraceHook::SetTraceName(const String& name) {
         close(std::exchange(file, -1));
 }
 
-String TraceHook::GetFilePath() const {
-    std::lock_guard lock(mutex);
-    return path;
-}
-
 void TraceHook::Write(const String& text, bool newLine) {
     const unsigned outputs = GetFlags() & (ToDebugger | ToFile | Keep);
     if (outputs == 0)

@@ -27,7 +27,6 @@ public:
     // The file's name in the folder "PLOQ Company" of the user's application data; empty means "RVKTrace.txt". The
     // file is begun anew with its first entry.
     void SetTraceName(const String& name);
-    String GetFilePath() const;
 
     void Write(const String& text, bool newLine);
     // Everything that was kept so far.
@@ -39,7 +38,7 @@ private:
     int OpenFile() const;
 
     std::atomic<unsigned> flags = ToDebugger;
-    mutable std::mutex mutex;
+    std::mutex mutex;
     std::uint64_t startMicroseconds; // moved on by the time that tracing takes
     int file = -1;                   // while none is open
     String path;

@@ -55,7 +55,6 @@ public:
 
     // The model is level 0.
     unsigned GetLevelCount() const { return levels.Size(); }
-    BIGeneratorConstructive& GetGenerator(unsigned level) const { return *levels[level]; }
     BIGeneratorConstructive& GetCurrentGenerator() const { return *levels.Back(); }
     bool IsInsidePart() const { return levels.Size() > 1; }
     // Enters the substep that comes next, after a step event or at once. False when none does.

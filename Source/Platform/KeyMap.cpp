@@ -18,7 +18,7 @@ struct KeyRow {
 };
 }
 
-static const KeyRow rows[] = {
+static const KeyRow Rows[] = {
     {"1234567890", Key::Digit1},
     {"QWERTYUIOP", Key::Q},
     {"ASDFGHJKL", Key::A},
@@ -26,7 +26,7 @@ static const KeyRow rows[] = {
 };
 
 // Where several keys of Qt are one of ours, the label is that of the first.
-static const KeyEntry otherKeys[] = {
+static const KeyEntry OtherKeys[] = {
     {Qt::Key_Escape, Key::Escape, "Esc"},
     {Qt::Key_Backspace, Key::Backspace, "Backspace"},
     {Qt::Key_Tab, Key::Tab, "Tab"},
@@ -77,12 +77,12 @@ static const KeyEntry otherKeys[] = {
 static const struct {
     Key key;
     const char* text;
-} localizedLabels[] = {
+} LocalizedLabels[] = {
     {Key::Return, "MENUENTER"}, {Key::Space, "MENUSSPACEBAR"}, {Key::Home, "MENUHOME"},     {Key::PageUp, "MENUPAGEUP"},
     {Key::End, "MENUEND"},      {Key::PageDown, "MENUPAGEDN"}, {Key::Delete, "MENUDELETE"},
 };
 
-static const KeyEntry keypadKeys[] = {
+static const KeyEntry KeypadKeys[] = {
     {Qt::Key_Asterisk, Key::NumpadMultiply, "Num *"},
     {Qt::Key_Slash, Key::NumpadDivide, "Num /"},
     {Qt::Key_Plus, Key::NumpadPlus, "Num +"},
@@ -107,7 +107,7 @@ static Key Offset(Key first, std::ptrdiff_t places) {
 
 static Key FindLetterOrDigit(int character) {
     if (character > 0 && character < 128)
-        for (const KeyRow& row : rows)
+        for (const KeyRow& row : Rows)
             if (const char* place = std::strchr(row.characters, character))
                 return Offset(row.first, place - row.characters);
     return Key::None;
@@ -118,7 +118,7 @@ static Key FindLetterOrDigit(int character) {
 // the scan code, which X counts from 8 on.
 static Key FindByPlace(const QKeyEvent& event) {
     const Key key = static_cast<Key>(event.nativeScanCode() - 8);
-    for (const KeyRow& row : rows) {
+    for (const KeyRow& row : Rows) {
         const bool isDigitRow = row.first == Key::Digit1;
         const bool writesForeignLetter = event.key() > 0xff && event.key() < Qt::Key_Escape;
         if (key >= row.first && key < Offset(row.first, static_cast<std::ptrdiff_t>(std::strlen(row.characters))))
@@ -133,10 +133,10 @@ static Key FindByPlace(const QKeyEvent& event) {
 Key MapKey(const QKeyEvent& event) {
     const bool isOnKeypad = event.modifiers() & Qt::KeypadModifier;
     if (isOnKeypad)
-        for (const KeyEntry& entry : keypadKeys)
+        for (const KeyEntry& entry : KeypadKeys)
             if (entry.native == event.key())
                 return entry.key;
-    for (const KeyEntry& entry : otherKeys)
+    for (const KeyEntry& entry : OtherKeys)
         if (entry.native == event.key())
             return entry.key;
     if (isOnKeypad)
@@ -146,14 +146,14 @@ Key MapKey(const QKeyEvent& event) {
 }
 
 int ToQtKey(Key key) {
-    for (const KeyRow& row : rows)
+    for (const KeyRow& row : Rows)
         for (const char* character = row.characters; *character; ++character)
             if (Offset(row.first, character - row.characters) == key)
                 return *character;
-    for (const KeyEntry& entry : otherKeys)
+    for (const KeyEntry& entry : OtherKeys)
         if (entry.key == key)
             return entry.native;
-    for (const KeyEntry& entry : keypadKeys)
+    for (const KeyEntry& entry : KeypadKeys)
         if (entry.key == key)
             return entry.native;
     return 0;
@@ -165,17 +165,17 @@ int MapModifiers(Qt::KeyboardModifiers modifiers) {
 }
 
 String GetKeyLabel(Key key) {
-    for (const KeyRow& row : rows)
+    for (const KeyRow& row : Rows)
         for (const char* character = row.characters; *character; ++character)
             if (Offset(row.first, character - row.characters) == key)
                 return String(character, 1);
-    for (const auto& entry : localizedLabels)
+    for (const auto& entry : LocalizedLabels)
         if (entry.key == key)
             return LocalizedString(entry.text);
-    for (const KeyEntry& entry : otherKeys)
+    for (const KeyEntry& entry : OtherKeys)
         if (entry.key == key)
             return entry.label;
-    for (const KeyEntry& entry : keypadKeys)
+    for (const KeyEntry& entry : KeypadKeys)
         if (entry.key == key)
             return entry.label;
     return {};

@@ -11,7 +11,7 @@ namespace PLOQ {
 static const struct {
     Key key;
     ModifierBit bit;
-} modifierKeys[] = {
+} ModifierKeys[] = {
     {Key::Control, CtrlModifier},
     {Key::Shift, ShiftModifier},
     {Key::Alt, AltModifier},
@@ -64,7 +64,7 @@ void NativeKeyboard::HandleKey(const QKeyEvent& event, HumanInput& window) {
     const bool isPress = event.type() == QEvent::KeyPress;
     const Key key = MapKey(event);
     const int modifiers = MapModifiers(event.modifiers());
-    for (const auto& [modifierKey, bit] : modifierKeys)
+    for (const auto& [modifierKey, bit] : ModifierKeys)
         if (key == modifierKey)
             toldModifiers = isPress ? toldModifiers | bit : toldModifiers & ~bit;
     if (!isPress) {
@@ -85,7 +85,7 @@ void NativeKeyboard::HandleText(const QInputMethodEvent& event, HumanInput& wind
 }
 
 void NativeKeyboard::CatchUp(HumanInput& window, int modifiers) {
-    for (const auto& [key, bit] : modifierKeys) {
+    for (const auto& [key, bit] : ModifierKeys) {
         if (modifiers & ~toldModifiers & bit) {
             down.insert(key);
             window.KeyDown(key, modifiers, false);

@@ -2,7 +2,6 @@
 #include "Foundation/BasicArray.h"
 #include "Foundation/Containers.h"
 #include "Foundation/RefPointer.h"
-#include "Foundation/Version.h"
 #include "Storage/StandardDirectories.h"
 #include <optional>
 
@@ -22,8 +21,6 @@ public:
     static Platform& Get();
 
     static String GetPlatformName() { return PlatformName; }
-    // A fixed number that satisfies every check: the tables know only versions of that one platform.
-    static Version GetSystemVersion() { return {10, 0, 0, 0}; }
 
     // The same as the functions of Storage/StandardDirectories.h.
     RefPointer<Directory> GetStandardDirectory(StandardDirectoryKind kind, bool perUser) {

@@ -16,7 +16,7 @@
 
 namespace PLOQ {
 // Longer than any path that is accepted.
-static constexpr std::size_t longestMessage = 4096;
+static constexpr std::size_t LongestMessage = 4096;
 
 static bool IsPrivateFolder(const std::string& folder) {
     struct stat info;
@@ -108,7 +108,7 @@ bool SingleInstance::SendFile(const String& nativePath) const {
 // The next message of the same user; false when there is none.
 static bool Receive(int listener, String& text) {
     for (;;) {
-        char bytes[longestMessage];
+        char bytes[LongestMessage];
         alignas(cmsghdr) char control[CMSG_SPACE(sizeof(ucred))];
         iovec block{bytes, sizeof bytes};
         msghdr message{};

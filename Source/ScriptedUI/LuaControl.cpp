@@ -20,13 +20,9 @@ LuaObject LuaControl::GetLuaObjectForControl(Control* control) {
     return table;
 }
 
-LuaObject LuaControl::GetOrCreateLuaObject(LuaState& state, Control* control) {
-    const RefPointer<Control> held = control && !control->IsReleased() ? control : nullptr;
-    LuaObject table = GetLuaObjectForControl(held.Get());
-    if (!held || table.IsTable())
-        return table;
-    table = NewInstanceTable(state, "Control");
-    return RefPointer<LuaControl>(new LuaControl)->AttachToControl(*held, table) ? table : LuaObject();
+LuaObject LuaControl::CreateLuaObjectForControl(LuaState& state, Control& control) {
+    const LuaObject table = NewInstanceTable(state, "Control");
+    return RefPointer<LuaControl>(new LuaControl)->AttachToControl(control, table) ? table : LuaObject();
 }
 
 bool LuaControl::AttachToControl(Control& target, const LuaObject& table) {

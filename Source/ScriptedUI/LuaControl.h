@@ -16,8 +16,8 @@ class LuaControl : public LuaLayout, public ControlAugmentationControlObserver, 
 public:
     // Nil when the control is null or has no table.
     static LuaObject GetLuaObjectForControl(Control* control);
-    // The same, but one of the class "Control" is made where there is none. See also ExposeControl.
-    static LuaObject GetOrCreateLuaObject(LuaState& state, Control* control);
+    // A new table of the class "Control"; nil when the control has a wrapper already. See also ExposeControl.
+    static LuaObject CreateLuaObjectForControl(LuaState& state, Control& control);
 
     // False when the control has a wrapper already.
     bool AttachToControl(Control& target, const LuaObject& table);

@@ -6,8 +6,15 @@
 #include "UI/KeyNameTable.h"
 
 namespace PLOQ {
+// Nil without a control.
+static LuaObject GetOrCreateTable(LuaState& state, Control* control) {
+    const RefPointer<Control> held = control && !control->IsReleased() ? control : nullptr;
+    const LuaObject table = LuaControl::GetLuaObjectForControl(held.Get());
+    return !held || table.IsTable() ? table : LuaControl::CreateLuaObjectForControl(state, *held);
+}
+
 static LuaObject GetBackground(ControlManager& manager, LuaArguments& arguments) {
-    const LuaObject background = LuaControl::GetOrCreateLuaObject(arguments.GetState(), &manager.GetMainRoot());
+    const LuaObject background = GetOrCreateTable(arguments.GetState(), &manager.GetMainRoot());
     // Its table holds those of its children, which would vanish with it.
     if (const LuaObject self = arguments.GetValue(1); self.IsTable())
         self.SetField("__background", background);
@@ -29,9 +36,7 @@ void RegisterControlManagerClass(LuaState& state) {
         .ForbidNew()
         .Add("GetBackground", GetBackground)
         .Add("GetKeyboardFocus",
-             [&state](ControlManager& manager) {
-                 return LuaControl::GetOrCreateLuaObject(state, manager.GetFocusControl());
-             })
+             [&state](ControlManager& manager) { return GetOrCreateTable(state, manager.GetFocusControl()); })
         .Add(
             "GetWindow",
             [&state](ControlManager& manager) { return LuaWindow::GetLuaObjectForWindow(state, &manager.GetWindow()); })

@@ -13,25 +13,7 @@ void ArrayLayoutControl::InsertControl(Control& control, unsigned index) {
 
 void ArrayLayoutControl::Dismiss(Control& control) {
     itemObserver.RemoveSubject(&control);
-    if (control.GetParent() == this)
-        control.SetParent(nullptr);
-}
-
-void ArrayLayoutControl::RemoveControl(Control& control) {
-    RefPointer<Control>* place = std::find(items.begin(), items.end(), &control);
-    if (place == items.end())
-        return;
-    const HeldControl held(this), item(&control);
-    items.Erase(place);
-    Dismiss(control);
-    Layout();
-}
-
-void ArrayLayoutControl::RemoveControls() {
-    const HeldControl held(this);
-    for (const RefPointer<Control>& item : std::exchange(items, {}))
-        Dismiss(*item);
-    Layout();
+    LayoutControl::Dismiss(control);
 }
 
 void ArrayLayoutControl::ItemChanged() {

@@ -1,15 +1,15 @@
 #pragma once
-#include "UI/Control.h"
+#include "UI/LayoutControl.h"
 
 namespace PLOQ {
 // Lines up the visible ones of its controls, and follows when one of them changes its size, comes or goes. It moves
-// them and never resizes them. Unlike other parents it keeps them alive.
-class ArrayLayoutControl : public Control {
+// them and never resizes them.
+class ArrayLayoutControl : public LayoutControl {
 public:
     // Which of its own sides follow the controls: none, the one along the line, or also the one across.
     enum class AutoSizeMode { Off, Single, Both };
 
-    explicit ArrayLayoutControl(ControlManager& controlManager) : Control(controlManager) {}
+    explicit ArrayLayoutControl(ControlManager& controlManager) : LayoutControl(controlManager) {}
 
     // Side by side, each control a column, as at first; or else one below the other.
     bool GetColumnMode() const { return axis == Axis::X; }
@@ -24,17 +24,15 @@ public:
     void SetStartMargin(float margin) { Change(startMargin, RoundToPixel(margin)); }
     void SetEndMargin(float margin) { Change(endMargin, RoundToPixel(margin)); }
 
-    const BasicArray<RefPointer<Control>>& GetControls() const { return items; }
-    unsigned GetNumberOfControls() const { return items.Size(); }
     // Both make it a child.
     void AddControl(Control& control) { InsertControl(control, items.Size()); }
     void InsertControl(Control& control, unsigned index);
-    // Both take it out of the tree, unless it has found another parent.
-    void RemoveControl(Control& control);
-    void RemoveControls();
 
     // Only needed after a change of its own size, which it doesn't follow by itself.
-    void Layout();
+    void Layout() override;
+
+protected:
+    void Dismiss(Control& control) override;
 
 private:
     // A member and no base, so that derived classes are free to be observers of their own.
@@ -55,10 +53,8 @@ private:
             Layout();
     }
     void ItemChanged();
-    void Dismiss(Control& control);
     Vector2 Measure() const;
 
-    BasicArray<RefPointer<Control>> items;
     Axis axis = Axis::X;
     AutoSizeMode autoSizeMode = AutoSizeMode::Single;
     float spacing = 0, startMargin = 0, endMargin = 0;

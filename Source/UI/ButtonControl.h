@@ -52,7 +52,6 @@ public:
     bool SetFont(Font* font) override;
 
     // Who shows image, colour and transparency, and who font and text. Held; null is the button itself.
-    RenderControl* GetImageTarget() const { return imageTarget.Get(); }
     void SetImageTarget(RenderControl* target);
     RenderControl* GetTextTarget() const { return textTarget.Get(); }
     void SetTextTarget(RenderControl* target);

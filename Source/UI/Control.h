@@ -147,9 +147,8 @@ public:
     // False when this control or one below refuses.
     bool SetActive(bool isActive);
 
-    // All answer false when KeepsBuffer is refused; the other bits count then.
-    unsigned GetBehaviourFlags() const { return behaviour; }
     bool HasBehaviour(unsigned flags) const { return (behaviour & flags) == flags; }
+    // All answer false when KeepsBuffer is refused; the other bits count then.
     bool SetBehaviourFlags(unsigned flags);
     bool AddBehaviour(unsigned flags) { return SetBehaviourFlags(behaviour | flags); }
     bool RemoveBehaviour(unsigned flags) { return SetBehaviourFlags(behaviour & ~flags); }
@@ -168,8 +167,6 @@ public:
     // Bit n: button n went down on this control and is still held.
     unsigned GetPressedButtons() const { return pressedButtons; }
     bool IsButtonPressed(int button) const { return (pressedButtons >> button & 1) != 0; }
-    // For a press that is handed from one control to another. Only the hot control hears of the release.
-    void SetPressedButtons(unsigned buttons) { pressedButtons = buttons; }
     // Stays the hot control wherever the mouse goes. False unless it is visible, takes the mouse and may have input.
     bool CaptureMouse();
     void ReleaseMouse();

@@ -1,18 +1,18 @@
 #include "UI/FramedTextControl.h"
 
 namespace PLOQ {
-static const Vector2 margin(3, 2);
+static const Vector2 Margin(3, 2);
 
 FramedTextControl::FramedTextControl(ControlManager& controlManager) : RenderControl(controlManager) {
     RemoveBehaviour(SizeFromImage);
     SetTransparent(true);
-    SetAlignmentOffsets(margin);
+    SetAlignmentOffsets(Margin);
 }
 
 bool FramedTextControl::SetText(const String& text) {
     if (!RenderControl::SetText(text))
         return false;
     GetTextLayout()->SetMaxWidth(0);
-    return SetSize(GetTextLayout()->GetSize() + margin + margin);
+    return SetSize(GetTextLayout()->GetSize() + Margin + Margin);
 }
 }

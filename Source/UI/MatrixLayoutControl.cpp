@@ -47,34 +47,11 @@ void MatrixLayoutControl::SetControls(BasicArray<RefPointer<Control>> controls) 
     Layout();
 }
 
-void MatrixLayoutControl::Dismiss(Control& control) {
-    if (control.GetParent() == this)
-        control.SetParent(nullptr);
-}
-
-void MatrixLayoutControl::RemoveControl(Control& control) {
-    RefPointer<Control>* place = std::find(items.begin(), items.end(), &control);
-    if (place == items.end())
-        return;
-    const HeldControl held(this), item(&control);
-    items.Erase(place);
-    Dismiss(control);
-    Layout();
-}
-
-void MatrixLayoutControl::RemoveControls() {
-    const HeldControl held(this);
-    // From the end, where children are cheapest to take out.
-    for (BasicArray<RefPointer<Control>> removed = std::move(items); !removed.IsEmpty(); removed.PopBack())
-        Dismiss(*removed.Back());
-    Layout();
-}
-
 void MatrixLayoutControl::RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) {
     // Scrolling only moves it, which changes nothing inside.
     if (!isInLayout && GetSize() != oldSize)
         Layout();
-    Control::RectangleChanged(oldPosition, oldSize);
+    LayoutControl::RectangleChanged(oldPosition, oldSize);
 }
 
 unsigned MatrixLayoutControl::CountColumns(float width) const {

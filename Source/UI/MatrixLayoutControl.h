@@ -1,10 +1,10 @@
 #pragma once
-#include "UI/Control.h"
+#include "UI/LayoutControl.h"
 
 namespace PLOQ {
 // Gives each of its controls, visible or not, one cell of a grid, row by row, with as many columns as its width has
-// room for. Unlike other parents it keeps them alive.
-class MatrixLayoutControl : public Control {
+// room for.
+class MatrixLayoutControl : public LayoutControl {
 public:
     enum class AutoSizeMode {
         Height, // it is as high as its rows
@@ -13,7 +13,7 @@ public:
         None
     };
 
-    explicit MatrixLayoutControl(ControlManager& controlManager) : Control(controlManager) {}
+    explicit MatrixLayoutControl(ControlManager& controlManager) : LayoutControl(controlManager) {}
 
     // Of one cell.
     const Vector2& GetMatrixSize() const { return cellSize; }
@@ -27,18 +27,13 @@ public:
     bool GetTopToBottom() const { return isTopToBottom; }
     void SetTopToBottom(bool beginsAtTop);
 
-    const BasicArray<RefPointer<Control>>& GetControls() const { return items; }
-    unsigned GetNumberOfControls() const { return items.Size(); }
     // Makes it a child. Costs nothing for the cells that stay where they are.
     void AddControl(Control& control);
     // Another list, laid out once. Its controls become children; those that drop out stay children, as they are.
     void SetControls(BasicArray<RefPointer<Control>> controls);
-    // Both take it out of the tree, unless it has found another parent.
-    void RemoveControl(Control& control);
-    void RemoveControls();
 
     // Puts every control into its cell.
-    void Layout() { LayoutFrom(0); }
+    void Layout() override { LayoutFrom(0); }
     void RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) override;
 
 private:
@@ -50,9 +45,7 @@ private:
     void LayoutFrom(unsigned firstNew);
     unsigned CountColumns(float width) const;
     Grid FitGrid();
-    void Dismiss(Control& control);
 
-    BasicArray<RefPointer<Control>> items;
     Vector2 cellSize;
     float spacing = 0;
     AutoSizeMode autoSizeMode = AutoSizeMode::Height;

@@ -39,9 +39,7 @@ public:
     // False when the renderer makes no text layout.
     bool SetTitle(const String& title);
 
-    const Measures& GetMeasures() const { return measures; }
     void SetMeasures(const Measures& newMeasures);
-    const TitleLook& GetTitleLook() const { return titleLook; }
     void SetTitleLook(const TitleLook& look);
     // Unlike the minimum size of any control, this one doesn't hold while the window is minimised.
     void SetMinimumWindowSize(const Vector2& smallest);

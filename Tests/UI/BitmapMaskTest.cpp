@@ -10,7 +10,7 @@ namespace {
 using Bytes = std::vector<std::uint8_t>;
 
 // 5 x 4, from the bottom: five 7s; 1, 2, 3 and two 9s; a jump over one row and two pixels; two 4s.
-const Bytes runs = {5, 7, 0, 0, 0, 3, 1, 2, 3, 0, 2, 9, 0, 0, 0, 2, 2, 1, 2, 4, 0, 1};
+const Bytes Runs = {5, 7, 0, 0, 0, 3, 1, 2, 3, 0, 2, 9, 0, 0, 0, 2, 2, 1, 2, 4, 0, 1};
 
 struct Masks : testing::Test {
     Masks() { TestProgram::Get(); }
@@ -47,8 +47,8 @@ struct Masks : testing::Test {
 }
 
 TEST_F(Masks, AreReadFromTheBottomUpAsFarAsTheFileGoes) {
-    EXPECT_EQ(Describe(*BitmapMask::Load(Write(runs))), "004400|000000|123990|777770|");
-    EXPECT_EQ(Describe(*BitmapMask::Load(Write(runs, {{22, -4}}))), "004400|000000|123990|777770|");
+    EXPECT_EQ(Describe(*BitmapMask::Load(Write(Runs))), "004400|000000|123990|777770|");
+    EXPECT_EQ(Describe(*BitmapMask::Load(Write(Runs, {{22, -4}}))), "004400|000000|123990|777770|");
     EXPECT_EQ(Describe(*BitmapMask::Load(Write({5, 7, 0, 0, 0, 200, 1}))), "000000|000000|100000|777770|");
     EXPECT_EQ(Describe(*BitmapMask::Load(Write({0, 2, 1}))), "000000|000000|000000|000000|");
 }
@@ -56,13 +56,13 @@ TEST_F(Masks, AreReadFromTheBottomUpAsFarAsTheFileGoes) {
 TEST_F(Masks, OtherFilesAreRefused) {
     const std::pair<const unsigned, int> faults[] = {{0, 'B'}, {2, 81}, {10, 81}, {14, 12}, {18, 0}, {26, 1}, {30, 0}};
     for (const auto& fault : faults)
-        EXPECT_FALSE(BitmapMask::Load(Write(runs, {fault}))) << "at " << fault.first;
+        EXPECT_FALSE(BitmapMask::Load(Write(Runs, {fault}))) << "at " << fault.first;
 }
 
 TEST_F(Masks, AreSharedWhileSomebodyHoldsThem) {
     const RefPointer<BitmapMaskFactory> factory = BitmapMaskFactory::Instance();
-    RefPointer<BitmapMask> mask = factory->Get(Write(runs));
-    const Path changed = Write(runs, {{18, 9}});
+    RefPointer<BitmapMask> mask = factory->Get(Write(Runs));
+    const Path changed = Write(Runs, {{18, 9}});
     EXPECT_EQ(factory->Get(changed), mask);
     mask = nullptr;
     EXPECT_EQ(factory->Get(changed)->GetSize().x, 9);
@@ -70,7 +70,7 @@ TEST_F(Masks, AreSharedWhileSomebodyHoldsThem) {
 
 TEST_F(Masks, GiveAControlItsShape) {
     using enum BitmapSelectionMask::Hit;
-    const RefPointer<BitmapMask> bitmap = BitmapMask::Load(Write(runs));
+    const RefPointer<BitmapMask> bitmap = BitmapMask::Load(Write(Runs));
     BitmapSelectionMask shape;
     EXPECT_FALSE(shape.SetMask(*bitmap, Rect(0, 0, 6, 4)) || shape.HitTest({0, 0}));
     // The two lower rows, mirrored.

@@ -7,7 +7,7 @@
 #include <random>
 
 namespace PLOQ {
-static const Vector3 down(0, -1, 0);
+static const Vector3 Down(0, -1, 0);
 
 TEST(PartSurfaces, ARayMeetsTheVeryTriangles) {
     const struct {
@@ -27,7 +27,7 @@ TEST(PartSurfaces, ARayMeetsTheVeryTriangles) {
     };
     for (const auto& c : cases) {
         const RefPointer<Brick> brick = MakeBrick({c.design, 21, {10, 0, 0}});
-        const auto hit = HitPart(brick->GetPart(0), {c.origin, down}, c.maxDistance, GetTestResources());
+        const auto hit = HitPart(brick->GetPart(0), {c.origin, Down}, c.maxDistance, GetTestResources());
         ASSERT_EQ(hit.has_value(), c.distance.has_value()) << c.name;
         if (!hit)
             continue;
@@ -62,7 +62,7 @@ TEST(PartSurfaces, AFlexiblePartIsHitWhereItLiesNow) {
     for (unsigned bone = 8; bone < elements.Size(); ++bone)
         elements[bone]->SetTransform(lift * elements[bone]->GetTransform());
     for (const unsigned bone : {3, 12}) {
-        const Ray ray{elements[bone]->GetWorldSphere().center + Vector3(0, 10, 0), down};
+        const Ray ray{elements[bone]->GetWorldSphere().center + Vector3(0, 10, 0), Down};
         const auto hit = HitPart(hose->GetPart(0), ray, 100, GetTestResources());
         ASSERT_TRUE(hit) << bone;
         EXPECT_NEAR(hit->element->GetBoneIndex(), bone, 1);

@@ -10,12 +10,12 @@
 
 namespace PLOQ {
 using SceneViewTest = ViewTest;
-static const Vector3 fromAbove(0.6f, 0.7f, 1);
+static const Vector3 FromAbove(0.6f, 0.7f, 1);
 
 TEST_F(SceneViewTest, ShowsTheSamplesAsTheirPartsLook) {
     for (const char* name : {"House", "Car", "Crane"}) {
         Show(LoadScene(*LoadSampleModel(name)));
-        for (const Vector3& direction : {fromAbove, Vector3(-1, 0.2f, -0.7f)}) {
+        for (const Vector3& direction : {FromAbove, Vector3(-1, 0.2f, -0.7f)}) {
             LookFrom(direction);
             ASSERT_TRUE(ShowsTheScene()) << name;
         }
@@ -115,7 +115,7 @@ TEST_F(SceneViewTest, ABrickInAnUnknownColourLooksAlikeInTheSceneAndCarried) {
 
 TEST_F(SceneViewTest, FollowsAnySeriesOfEdits) {
     Show(LoadScene(*LoadSampleModel("Car")));
-    LookFrom(fromAbove);
+    LookFrom(FromAbove);
     const RefPointer<Scene> hand = resources.GetBrickConnect().NewScene();
     BasicArray<RefPointer<Brick>> removed;
     std::minstd_rand random(7);
@@ -148,7 +148,7 @@ static void Move(Scene& scene, RigidElement& body, const Matrix3D& move) {
 
 TEST_F(SceneViewTest, FollowsBodiesThatMove) {
     Show(LoadScene(*LoadSampleModel("Crane")));
-    LookFrom(fromAbove);
+    LookFrom(FromAbove);
     Matrix3D move;
     move.SetRotationAbout({0.2f, 1, 0.3f}, {0.5f, 0.3f, 0}, {1, 0, 1}, 0.3f);
     for (int round = 0; round < 3; ++round) {
@@ -166,7 +166,7 @@ TEST_F(SceneViewTest, FollowsWhatComesApartAfterItHasMoved) {
     AddBrick(*scene, {1009, 21, {0, 0, 0}});
     Brick& bridge = AddBrick(*scene, {1009, 21, {2, 3, 0}});
     const PrimitiveElement& right = *AddBrick(*scene, {1009, 21, {4, 0, 0}}).GetPart(0).GetElements().Front();
-    LookFrom(fromAbove);
+    LookFrom(FromAbove);
     Matrix3D move;
     move.SetTranslation({0, 0, 0.8f});
     view->Update();
@@ -180,7 +180,7 @@ TEST_F(SceneViewTest, FollowsWhatComesApartAfterItHasMoved) {
 
 TEST_F(SceneViewTest, ShowsOnlyThePartsThatItIsToldTo) {
     Show(LoadScene(*LoadSampleModel("House")));
-    LookFrom(fromAbove);
+    LookFrom(FromAbove);
     SceneView::Parts some = GetParts();
     some.Resize(60);
     view->Update();
@@ -197,7 +197,7 @@ TEST_F(SceneViewTest, ShowsOnlyThePartsThatItIsToldTo) {
 
 TEST_F(SceneViewTest, FadesTheSecondList) {
     Brick &lower = AddBrick(*scene, {1009, 21, {0, 0, 0}}), &upper = AddBrick(*scene, {1009, 195, {0, 3, 0}});
-    LookFrom(fromAbove);
+    LookFrom(FromAbove);
     view->RebuildRecordsExcept({&lower});
     EXPECT_TRUE(ShowsTheScene()) << "at full opacity";
     view->SetSecondListOpacity(0);
@@ -216,7 +216,7 @@ TEST_F(SceneViewTest, WorksInStepsWhenItHasABudget) {
     while (!view->Update(0))
         ++steps;
     EXPECT_GT(steps, scene->GetBricks().Size());
-    LookFrom(fromAbove);
+    LookFrom(FromAbove);
     EXPECT_TRUE(ShowsTheScene());
 }
 
@@ -225,7 +225,7 @@ TEST_F(SceneViewTest, ShowsDevelopersEachOfTheirViews) {
     // Three bodies in two assemblies.
     AddBrick(*scene, {9002, 21, {0, 0, 0}});
     AddBrick(*scene, {1009, 21, {3, 0, 0}});
-    LookFrom(fromAbove);
+    LookFrom(FromAbove);
     const auto draw = [&](const SceneViewOptions& options) {
         view->SetOptions(options);
         view->Update();

@@ -188,6 +188,7 @@ void EditPalette::OnMaterialSelected(unsigned material) {
 }
 
 void EditPalette::OnFiltersChanged() {
+    const NewsForScripts news;
     LuaCall(FindPane(), "ShowFilters")
         .Run(bricks->IsNarrowedBy(BrickFilter::Box), bricks->IsNarrowedBy(BrickFilter::Material));
 }

@@ -36,8 +36,8 @@ static bool Fail(const String& why, const String& advice) {
 }
 
 // These can't come from the files with the program's texts, which may be missing too.
-static const char* const installAgain = "A part of the program is missing or damaged. Please install it again.";
-static const char* const renewDriver = "Please install a newer driver for the graphics card of this computer.";
+static const char* const InstallAgain = "A part of the program is missing or damaged. Please install it again.";
+static const char* const RenewDriver = "Please install a newer driver for the graphics card of this computer.";
 
 ShellApplication::ShellApplication(BasicArray<String>& arguments) : QMZApplication("PLOQ Zentrix", arguments) {}
 
@@ -74,7 +74,7 @@ bool ShellApplication::Start(const Path& document) {
 
     const RefPointer<BrickDatabase> database = LoadBrickDatabase();
     if (!database)
-        return Fail(LocalizedString("CatalogueMissing"), installAgain);
+        return Fail(LocalizedString("CatalogueMissing"), InstallAgain);
     if (preferences->GetBoolOr("DoStartupChecks", false))
         CheckBrickVersions(*database);
     FillBrickPalette(*database);
@@ -94,7 +94,7 @@ bool ShellApplication::Start(const Path& document) {
     userInterface = std::make_unique<UserInterface>(*window, *render);
     if (String problem; !userInterface->Create(*database, problem)) {
         userInterface = nullptr;
-        return Fail(LocalizedString("SETUPERRORGENERIC") + "\n" + problem, installAgain);
+        return Fail(LocalizedString("SETUPERRORGENERIC") + "\n" + problem, InstallAgain);
     }
     window->SetHidden(false);
     // Boxes need the running loop.
@@ -111,16 +111,16 @@ bool ShellApplication::OpenWindow() {
     Preferences::Instance()->GetInt("CompatibilityModeLevel", compatibilityLevel);
     window = new MainWindow(compatibilityLevel);
     if (!window->Open())
-        return Fail("The program's window can't be opened", renewDriver);
+        return Fail("The program's window can't be opened", RenewDriver);
     const RefPointer<OpenGLRender> openGL(new OpenGLRender(*window, compatibilityLevel));
     if (!openGL->Initialise())
-        return Fail("Requires OpenGL version 1.1 or above", renewDriver);
+        return Fail("Requires OpenGL version 1.1 or above", RenewDriver);
     render = openGL;
     BitmapCodec::RegisterFactories();
     ImageLoader::GetInstance()->SetRender(render.Get());
     const Path descriptions("Graphics/imagedescriptions.xml", GetStandardDirectory(StandardDirectoryKind::Assets));
     if (!ImageLoader::GetInstance()->LoadDescriptions(descriptions))
-        return Fail("Could not load image descriptions", installAgain);
+        return Fail("Could not load image descriptions", InstallAgain);
     BeginDrawing(*render);
     graphicsCardInfo = new OpenGLGraphicsCardInfo(*openGL);
     TraceLine(graphicsCardInfo->GetReport());

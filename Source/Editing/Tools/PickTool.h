@@ -57,7 +57,6 @@ protected:
 
     // Only these parts can be pressed, unless there are none; and those bricks, though they are not in the scene.
     void SetPickLists(const Parts& onlyParts, const Bricks& extraBricks = {});
-    const Parts& GetPickRestriction() const { return pickRestriction; }
     // The order of the rest is not kept.
     void RemoveFromPickLists(const Part& part);
     void RemoveFromPickLists(const Brick& brick);

@@ -4,7 +4,6 @@
 #include "Editing/ScenePicker.h"
 #include "Editing/SceneSelection.h"
 #include "Editing/Tools/NewConnections.h"
-#include "Foundation/Clock.h"
 #include "Model/Part.h"
 #include "Model/PrimitiveConnection.h"
 #include "Model/PrimitiveRigidElement.h"
@@ -101,7 +100,6 @@ void PullTool::BeginPull() {
         return;
     BrickConnectSceneControl& control = *GetSceneControl();
     control.GetScene().GetAllElementPoses(posesBefore);
-    lastStepMs = GetMilliseconds() - 16;
     UpdateObserver::SetSubject(&control.GetManager().GetUpdater());
     pullRecord.Open(control.GetUndoManager(), [this] { EndPull(Outcome::GiveUp); });
     // Escape is the way out.
@@ -117,8 +115,8 @@ void PullTool::Loosen(const Hold& hold) {
 }
 
 void PullTool::Update() {
-    const std::uint64_t now = GetMilliseconds(), elapsedMs = now - std::exchange(lastStepMs, now);
-    GetSceneControl()->GetScene().StepSolver(1 / Max(static_cast<float>(elapsedMs), 1));
+    // The solver of the anchors goes by its steps, whatever time has passed.
+    GetSceneControl()->GetScene().StepSolver(1 / 60.0f);
 }
 
 void PullTool::EndPull(Outcome outcome) {

@@ -61,7 +61,6 @@ private:
     GestureRecord pullRecord;
     Scene::Poses posesBefore;
     BasicArray<RefPointer<PrimitiveElement>> loosened;
-    std::uint64_t lastStepMs = 0;
     bool isLoosening = false;
 };
 }

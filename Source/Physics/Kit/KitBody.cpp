@@ -84,10 +84,6 @@ void KitBody::SetVelocity(const btVector3& linear, const btVector3& angular) {
     angularVelocity = angular;
 }
 
-btVector3 KitBody::GetVelocityAt(const btVector3& point) const {
-    return linearVelocity + angularVelocity.cross(point - GetCenterOfMass());
-}
-
 void KitBody::Stop() {
     linearVelocity = angularVelocity = force = torque = {0, 0, 0};
 }

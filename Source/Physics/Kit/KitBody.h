@@ -68,7 +68,6 @@ public:
     void SetVelocity(const btVector3& linear, const btVector3& angular);
     const btVector3& GetLinearVelocity() const { return linearVelocity; }
     const btVector3& GetAngularVelocity() const { return angularVelocity; }
-    btVector3 GetVelocityAt(const btVector3& point) const;
     // The greater of the two speeds.
     btScalar GetMotion() const { return btMax(linearVelocity.length(), angularVelocity.length()); }
     // Forgets speeds and forces.

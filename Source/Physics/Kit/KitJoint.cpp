@@ -43,16 +43,6 @@ btScalar KitJoint::GetPosition(Way way) const {
     return GetGradient(way, GetFrame(a), GetFrame(b)).position;
 }
 
-btScalar KitJoint::GetSpeed(Way way) const {
-    const Gradient gradient = GetGradient(way, GetFrame(a), GetFrame(b));
-    btScalar speed = 0;
-    if (b.body)
-        speed += gradient.linear.dot(b.body->GetLinearVelocity()) + gradient.angularB.dot(b.body->GetAngularVelocity());
-    if (a.body)
-        speed -= gradient.linear.dot(a.body->GetLinearVelocity()) + gradient.angularA.dot(a.body->GetAngularVelocity());
-    return speed;
-}
-
 KitJoint::Frame KitJoint::GetFrame(const End& end) {
     const btTransform place = end.body ? end.body->GetTransform() : btTransform::getIdentity();
     Frame frame{place.getBasis() * end.axis, place.getBasis() * end.reference, {}, place(end.position)};

@@ -62,10 +62,6 @@ public:
             high = btMax(newLow, newHigh);
             return *this;
         }
-        Control& Unlimit() {
-            isLimited = false;
-            return *this;
-        }
         Control& SetMaxForce(btScalar newMaxForce) {
             maxForce = newMaxForce;
             return *this;
@@ -98,7 +94,6 @@ public:
 
     // As the bodies are now.
     btScalar GetPosition(Way way) const;
-    btScalar GetSpeed(Way way) const;
     // What the last step needed to hold or drive this way.
     btScalar GetForce(Way way) const { return forces[way]; }
     // Whether it had all the force that it wanted.

@@ -99,6 +99,54 @@ static void AddSpring(KitJoint::Control& way, float stiffness, btScalar rest = 0
     way.Lock(rest).Soften(full, 0.1 * full);
 }
 
+static std::unique_ptr<KitJoint> Join(KitWorld& world, KitJoint::Kind kind, const PhysicsJointEnd& a,
+                                      const PhysicsJointEnd& b) {
+    auto joint = std::make_unique<KitJoint>(kind, ToJointEnd(a), ToJointEnd(b));
+    world.Add(*joint);
+    return joint;
+}
+
+// The three functions below make what a record asks of one way, and null when it asks nothing.
+static std::unique_ptr<KitJoint> JoinTwist(KitWorld& world, const ConnectionField::Attributes& attributes,
+                                           const PhysicsJointEnd& a, PhysicsJointEnd b) {
+    if (!attributes.hasAngularSpring && !attributes.hasAngularBounds)
+        return nullptr;
+    const bool isBounded = HasAngularBounds(attributes);
+    const float middle = isBounded ? GetMiddle(attributes) : 0;
+    Matrix3D back;
+    back.SetRotation(b.axis, -middle);
+    b.reference = back.TransformVector(b.reference);
+    auto joint = Join(world, KitJoint::Custom, a, b);
+    KitJoint::Control& twist = (*joint)[KitJoint::Twist];
+    if (attributes.hasAngularSpring)
+        AddSpring(twist, attributes.angularStiffness, -middle);
+    if (isBounded && attributes.upperAngularBound > attributes.lowerAngularBound)
+        twist.Limit(attributes.lowerAngularBound - middle, attributes.upperAngularBound - middle);
+    return joint;
+}
+
+static std::unique_ptr<KitJoint> JoinSlide(KitWorld& world, const ConnectionField::Attributes& attributes,
+                                           const PhysicsJointEnd& a, const PhysicsJointEnd& b) {
+    if (!attributes.hasLinearSpring && !attributes.hasLinearBounds)
+        return nullptr;
+    auto joint = Join(world, KitJoint::Custom, a, b);
+    KitJoint::Control& along = (*joint)[KitJoint::Along];
+    if (attributes.hasLinearSpring)
+        AddSpring(along, attributes.linearStiffness);
+    if (attributes.hasLinearBounds)
+        along.Limit(attributes.lowerLinearBound, attributes.upperLinearBound);
+    return joint;
+}
+
+static std::unique_ptr<KitJoint> JoinCone(KitWorld& world, const ConnectionField::Attributes& attributes,
+                                          const PhysicsJointEnd& a, const PhysicsJointEnd& b) {
+    if (!(attributes.coneAngle >= 0 && attributes.coneAngle < Pi))
+        return nullptr;
+    auto joint = Join(world, KitJoint::Custom, a, b);
+    (*joint)[KitJoint::Tilt].Limit(0, attributes.coneAngle);
+    return joint;
+}
+
 void KitConnectionJoints::Build(const BaseBrickPhysicsConnectionHelper& connection) {
     Release();
     const PhysicsJointEnd &a = connection.GetEnd(PhysicsSide::A), &b = connection.GetEnd(PhysicsSide::B);
@@ -106,53 +154,32 @@ void KitConnectionJoints::Build(const BaseBrickPhysicsConnectionHelper& connecti
     if (type == PhysicsConnection::Free || !a.element || !b.element || !connection.GetScene())
         return;
     KitWorld& world = *connection.GetScene()->GetUniverse();
-    const auto make = [&](KitJoint::Kind kind, const PhysicsJointEnd& endA, const PhysicsJointEnd& endB) {
-        auto joint = std::make_unique<KitJoint>(kind, ToJointEnd(endA), ToJointEnd(endB));
-        world.Add(*joint);
-        return joint;
-    };
-
-    main = make(type == PhysicsConnection::Slider       ? KitJoint::Prismatic
+    main = Join(world,
+                type == PhysicsConnection::Slider       ? KitJoint::Prismatic
                 : type == PhysicsConnection::SlideHinge ? KitJoint::Cylindrical
                                                         : KitJoint::Hinge,
                 a, b);
-    btScalar swingStiffness = 1;
     for (Record& record : records) {
         const ConnectionField::Attributes& attributes = record.attributes;
         const PhysicsJointEnd recordA = GetRecordEnd(attributes.a, a), recordB = GetRecordEnd(attributes.b, b);
-        if (type != PhysicsConnection::Slider && (attributes.hasAngularSpring || attributes.hasAngularBounds)) {
-            const bool isBounded = HasAngularBounds(attributes);
-            const float middle = isBounded ? GetMiddle(attributes) : 0;
-            PhysicsJointEnd turnedB = recordB;
-            Matrix3D back;
-            back.SetRotation(recordB.axis, -middle);
-            turnedB.reference = back.TransformVector(recordB.reference);
-            record.angular = make(KitJoint::Custom, recordA, turnedB);
-            KitJoint::Control& twist = (*record.angular)[KitJoint::Twist];
-            if (attributes.hasAngularSpring)
-                AddSpring(twist, attributes.angularStiffness, -middle);
-            if (isBounded && attributes.upperAngularBound > attributes.lowerAngularBound)
-                twist.Limit(attributes.lowerAngularBound - middle, attributes.upperAngularBound - middle);
-        }
-        const bool slides = type == PhysicsConnection::Slider || type == PhysicsConnection::SlideHinge;
-        if (slides && (attributes.hasLinearSpring || attributes.hasLinearBounds)) {
-            record.linear = make(KitJoint::Custom, recordA, recordB);
-            if (attributes.hasLinearSpring)
-                AddSpring((*record.linear)[KitJoint::Along], attributes.linearStiffness);
-            if (attributes.hasLinearBounds)
-                (*record.linear)[KitJoint::Along].Limit(attributes.lowerLinearBound, attributes.upperLinearBound);
-        }
-        if (type != PhysicsConnection::Ball)
-            continue;
-        if (attributes.coneAngle >= 0 && attributes.coneAngle < Pi) {
-            record.linear = make(KitJoint::Custom, recordA, recordB);
-            (*record.linear)[KitJoint::Tilt].Limit(0, attributes.coneAngle);
-        }
-        // A ball with attributes gives way sideways; without any it is no more than a hinge.
-        swingStiffness = std::max(swingStiffness, 1000.0 * attributes.swingStiffness);
-        for (KitJoint::Way way : {KitJoint::SwingReference, KitJoint::SwingThird})
-            (*main)[way].Soften(swingStiffness, 2 * swingStiffness);
+        if (type != PhysicsConnection::Slider)
+            record.angular = JoinTwist(world, attributes, recordA, recordB);
+        if (type == PhysicsConnection::Slider || type == PhysicsConnection::SlideHinge)
+            record.linear = JoinSlide(world, attributes, recordA, recordB);
+        else if (type == PhysicsConnection::Ball)
+            record.linear = JoinCone(world, attributes, recordA, recordB);
     }
+    if (type == PhysicsConnection::Ball && !records.empty())
+        SoftenSwing();
+}
+
+// A ball with attributes gives way sideways; without any it is no more than a hinge.
+void KitConnectionJoints::SoftenSwing() {
+    btScalar stiffness = 1;
+    for (const Record& record : records)
+        stiffness = std::max(stiffness, 1000.0 * record.attributes.swingStiffness);
+    for (KitJoint::Way way : {KitJoint::SwingReference, KitJoint::SwingThird})
+        (*main)[way].Soften(stiffness, 2 * stiffness);
 }
 
 float KitPhysicsSliderConnection::GetPosition() const {

@@ -31,6 +31,8 @@ private:
         std::unique_ptr<KitJoint> angular, linear;
     };
 
+    void SoftenSwing();
+
     std::unique_ptr<KitJoint> main;
     std::vector<Record> records;
 };

@@ -8,11 +8,10 @@ namespace PLOQ {
 class KitPhysicsPrimitiveElement;
 class KitPhysicsSceneryElement;
 
-// A physics scene on a KitWorld, which it owns; each rigid element has a body in it. It answers the tests for room with
-// probes, bodies outside the world that hold the shapes in question, and it makes the kit's solvers. Lists, updates and
-// the running solver are the business of the base. KitBrickPhysics makes it.
-// The physics of one scene: its bodies and scenery in a KitWorld. It answers what would bump into what, and makes the
-// solvers that move bodies by hand. KitBrickPhysics makes it; one thread at a time may be inside.
+// The physics of one scene, on a KitWorld, which it owns; each rigid element has a body in it. It answers the tests for
+// room with probes, bodies outside the world that hold the shapes in question, and it makes the kit's solvers. Lists,
+// updates and the running solver are the business of the base. KitBrickPhysics makes it; one thread at a time may be
+// inside.
 class KitPhysicsScene : public BaseBrickPhysicsScene {
 public:
     KitPhysicsScene(KitGeometryList* newGeometries, std::unique_ptr<KitWorld> newWorld);

@@ -49,12 +49,6 @@ void KitWorld::Remove(KitJoint& joint) {
     joints.Erase(joints.Find(&joint));
 }
 
-bool KitWorld::IsAtRest() const {
-    return std::none_of(bodies.begin(), bodies.end(), [](const KitBody* body) {
-        return body->control == KitBody::Control::Free && body->GetMotion() > RestingSpeed;
-    });
-}
-
 void KitWorld::Step(btScalar seconds, Touching touching) {
     if (!(seconds > 0))
         return;

@@ -41,8 +41,6 @@ public:
     static constexpr btScalar TouchingDepth = 0.014f;
     // What moves no faster than this, in units or radians a second, is at rest.
     static constexpr btScalar RestingSpeed = 0.0139;
-    // Whether all free bodies are.
-    bool IsAtRest() const;
 
 private:
     friend class KitBody;

@@ -6,7 +6,7 @@
 namespace PLOQ {
 static constexpr unsigned ItemsInColumn = 8;
 static constexpr float MarginBeforeItems = 5, MarginBehindItems = 12;
-static const Vector2 faceSize(125, 22), arrowSize(16, 22);
+static const Vector2 FaceSize(125, 22), ArrowSize(16, 22);
 
 DropDownControl::DropDownControl(ControlManager& controlManager, Telling newTelling)
     : RenderControl(controlManager), face(new RenderControl(controlManager)), list(new RenderControl(controlManager)),
@@ -16,11 +16,11 @@ DropDownControl::DropDownControl(ControlManager& controlManager, Telling newTell
 
 bool DropDownControl::Create(Control* newParent, Control* after, const Vector2& newPosition) {
     const RefPointer<Texture> atlas = LoadTextureFromDataFolder(MainAtlas, GetManager().GetRender());
-    const Rect rectangle(newPosition, faceSize.x + arrowSize.x, faceSize.y);
+    const Rect rectangle(newPosition, FaceSize.x + ArrowSize.x, FaceSize.y);
     if (!atlas || !Control::Create({.parent = newParent, .after = after, .rectangle = rectangle}))
         return false;
 
-    face->Create({.parent = this, .rectangle = Rect(faceSize), .behaviour = TakesMouseInput, .isHitWithoutMask = true});
+    face->Create({.parent = this, .rectangle = Rect(FaceSize), .behaviour = TakesMouseInput, .isHitWithoutMask = true});
     face->SetDrawImageAsFrame(true);
     face->SetImage(atlas.Get(), Rect({45, 437}, 6, 22));
     face->SetFrame({4, 1, 1}, {22, 0, 0});
@@ -29,8 +29,8 @@ bool DropDownControl::Create(Control* newParent, Control* after, const Vector2& 
     AddSubject(face.Get());
 
     arrow->Create({.parent = this});
-    arrow->SetImages(atlas.Get(), {Rect({44, 367}, arrowSize), Rect({64, 367}, arrowSize), Rect({44, 391}, arrowSize),
-                                   Rect({64, 391}, arrowSize)});
+    arrow->SetImages(atlas.Get(), {Rect({44, 367}, ArrowSize), Rect({64, 367}, ArrowSize), Rect({44, 391}, ArrowSize),
+                                   Rect({64, 391}, ArrowSize)});
     arrow->SetAnchor(AnchorPoint::TopRight, AnchorPoint::TopRight);
     AddSubject(arrow.Get());
 

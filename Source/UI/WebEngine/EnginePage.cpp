@@ -1,4 +1,5 @@
 #include "UI/WebEngine/EnginePage.h"
+#include "Platform/Key.h"
 #include <QChildEvent>
 #include <QDeadlineTimer>
 #include <QLoggingCategory>
@@ -19,8 +20,8 @@
 namespace PLOQ {
 // On its way through the engine a link loses the letter case of its scheme and some of its escapes. So a chosen command
 // travels escaped as a whole, under a scheme of its own.
-static const char commandScheme[] = "qmzcommand", escapedScheme[] = "qmzcommand-text";
-static const char escapeCommands[] = R"(
+static const char CommandScheme[] = "qmzcommand", EscapedScheme[] = "qmzcommand-text";
+static const char EscapeCommands[] = R"(
     addEventListener('click', event => {
         const link = event.composedPath().find(part => part.matches && part.matches('a[href], area[href]'));
         const text = link ? link.getAttribute('href').trim() : '';
@@ -51,7 +52,7 @@ class EnginePage::Page final : public QWebEnginePage {
 public:
     explicit Page(EnginePage& told) : QWebEnginePage(told.view.get()), owner(&told) {
         QWebEngineScript script;
-        script.setSourceCode(escapeCommands);
+        script.setSourceCode(EscapeCommands);
         script.setInjectionPoint(QWebEngineScript::DocumentCreation);
         script.setWorldId(QWebEngineScript::ApplicationWorld);
         scripts().insert(script);
@@ -77,9 +78,9 @@ private:
             --questions;
             return isAllowed;
         }
-        if (isMainFrame && scheme == escapedScheme)
-            TellCommand(QUrl::fromPercentEncoding(url.toEncoded().mid(sizeof escapedScheme)).toStdU16String());
-        if (isMainFrame && scheme == commandScheme) // from a script of the page
+        if (isMainFrame && scheme == EscapedScheme)
+            TellCommand(QUrl::fromPercentEncoding(url.toEncoded().mid(sizeof EscapedScheme)).toStdU16String());
+        if (isMainFrame && scheme == CommandScheme) // from a script of the page
             TellCommand(ToText(url));
         // Whatever else were allowed, the desktop would be asked to open it.
         return false;
@@ -256,20 +257,18 @@ void EnginePage::SetFocus(bool hasFocus) {
     Send(event);
 }
 
-static constexpr int ctrl = 1, shift = 2, alt = 4;
-
 void EnginePage::SendKey(QEvent::Type type, int key, int modifiers, const QString& text, bool isRepeated) {
     Qt::KeyboardModifiers held;
-    held.setFlag(Qt::ControlModifier, modifiers & ctrl);
-    held.setFlag(Qt::ShiftModifier, modifiers & shift);
-    held.setFlag(Qt::AltModifier, modifiers & alt);
+    held.setFlag(Qt::ControlModifier, modifiers & CtrlModifier);
+    held.setFlag(Qt::ShiftModifier, modifiers & ShiftModifier);
+    held.setFlag(Qt::AltModifier, modifiers & AltModifier);
     QKeyEvent event(type, key, held, text, isRepeated);
     Send(event);
 }
 
 // Which character such a key writes, only Char tells.
 static bool IsWriting(int key, int modifiers) {
-    return key < Qt::Key_Escape && !(modifiers & (ctrl | alt));
+    return key < Qt::Key_Escape && !(modifiers & (CtrlModifier | AltModifier));
 }
 
 void EnginePage::KeyDown(int key, int modifiers, bool isRepeated) {
@@ -286,7 +285,7 @@ void EnginePage::KeyUp(int key, int modifiers) {
 }
 
 void EnginePage::Char(char16_t character, int modifiers, bool isRepeated) {
-    if (character < ' ' || character == 127 || modifiers & (ctrl | alt))
+    if (character < ' ' || character == 127 || modifiers & (CtrlModifier | AltModifier))
         return;
     if (QChar::isSurrogate(character)) {
         CommitHalf(character);

@@ -93,7 +93,8 @@ TEST(KitWorld, ALongChainFollowsTheHandThatPullsIt) {
     EXPECT_LT(machine.worst, 1e-5);
     EXPECT_NEAR(hand.GetPosition(KitJoint::AcrossThird), 8, 0.05);
     EXPECT_NEAR(hand.GetPosition(KitJoint::AcrossReference), -3, 0.05);
-    EXPECT_TRUE(machine.world.IsAtRest());
+    for (const KitBody& body : machine.bodies)
+        EXPECT_LE(body.GetMotion(), KitWorld::RestingSpeed);
     // Nobody at the far end has felt it yet, or everybody is still in line.
     for (int i = 1; i < links; ++i)
         EXPECT_NEAR((machine.bodies[i].GetTransform()(btVector3(-0.5, 0, 0)) -

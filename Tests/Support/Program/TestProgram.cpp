@@ -16,7 +16,7 @@
 #include <thread>
 
 namespace PLOQ {
-static const Vector2 windowSize(1024, 768);
+static const Vector2 WindowSize(1024, 768);
 
 static void Require(bool isDone, const char* what) {
     if (!isDone)
@@ -42,7 +42,7 @@ static BasicArray<String>& PrepareProcess() {
 
 TestProgram::TestProgram() : QMZApplication("PLOQ Zentrix", PrepareProcess()), window(new OpenGLWindow(0)) {
     WindowDescription description;
-    description.size = windowSize;
+    description.size = WindowSize;
     Require(window->SetDescription(description), "window");
     const RefPointer<OpenGLRender> made(new OpenGLRender(*window, 0));
     Require(made->Initialise() && BitmapCodec::RegisterFactories(), "renderer");

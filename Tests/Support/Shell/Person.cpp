@@ -20,7 +20,7 @@
 
 namespace PLOQ {
 namespace {
-constexpr std::chrono::minutes patience(1);
+constexpr std::chrono::minutes Patience(1);
 
 class Errand : public RunInMainThreadObserver {
 public:
@@ -109,7 +109,7 @@ void Person::Look(const std::function<void()>& look) const {
 
 void Person::WaitFor(const std::function<bool()>& condition, Place place) const {
     // Each question waits for a tick of the program.
-    for (const auto end = std::chrono::steady_clock::now() + patience; !Ask(condition);)
+    for (const auto end = std::chrono::steady_clock::now() + Patience; !Ask(condition);)
         if (std::chrono::steady_clock::now() > end) {
             ADD_FAILURE_AT(place.file_name(), place.line()) << "What is waited for here doesn't happen.";
             throw GivenUp();

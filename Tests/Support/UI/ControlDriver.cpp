@@ -7,7 +7,7 @@
 #include <stdexcept>
 
 namespace PLOQ {
-static const Vector2 usualSize(1024, 768);
+static const Vector2 UsualSize(1024, 768);
 
 // The driver owns the reference that is taken here.
 static RenderControlManager& CreateManager(TestProgram& program) {
@@ -28,7 +28,7 @@ ControlDriver::ControlDriver() : ControlDriver(CreateManager(TestProgram::Get())
 
 ControlDriver::ControlDriver(RenderControlManager& borrowed)
     : program(TestProgram::Get()), window(program.GetWindow()), manager(borrowed), root(manager.GetMainRoot()) {
-    ResizeWindow(usualSize);
+    ResizeWindow(UsualSize);
     FitBackBuffer();
     // Twice: the window doesn't tell a place at which the last driver has left the mouse.
     MoveMouse({-2, -2});
