@@ -198,9 +198,9 @@ TEST_F(ManagedWindowTest, AWindowThatBeginsMaximisedHasASizeOfItsOwn) {
     ASSERT_TRUE(WaitFor([&] { return window->GetDescription().size.x == 1280; }));
     EXPECT_TRUE(window->IsMaximized());
     FindFrame()->showNormal();
-    // The frame gets its border back a moment later than the window its size.
-    constexpr float border = 3;
-    EXPECT_TRUE(WaitFor([&] { return Vector2::Distance(window->GetDescription().size, {640, 480}) < border; }));
+    // Maximised, it had a title but no border.
+    const auto hasBorder = [&] { return FindFrame()->frameMargins().bottom() > 0; };
+    EXPECT_TRUE(WaitFor([&] { return hasBorder() && IsAt({100, 50}, {640, 480}); }));
     EXPECT_FALSE(window->IsMaximized());
 }
 
