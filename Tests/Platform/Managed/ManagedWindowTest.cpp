@@ -165,7 +165,10 @@ TEST_F(ManagedWindowTest, ClosingTwiceAsksOnce) {
 }
 
 TEST_F(ManagedWindowTest, AMenuEndsADrag) {
-    Do("mousedown 1 key alt+f");
+    // The window manager holds a click back for a moment, and a key would overtake it.
+    Do("mousedown 1");
+    ASSERT_TRUE(Hears("down"));
+    Do("key alt+f");
     EXPECT_TRUE(Hears("up lost 0"));
     Do("mouseup 1 key Escape");
 }
