@@ -6,6 +6,8 @@
 #include <QGuiApplication>
 #include <QInputMethodEvent>
 #include <QWindow>
+#include <memory>
+#include <xcb/xcb.h>
 
 namespace PLOQ {
 static const struct {
@@ -42,8 +44,36 @@ bool NativeKeyboard::eventFilter(QObject* receiver, QEvent* event) {
             NotePress(*static_cast<QKeyEvent*>(event));
         else if (event->type() == QEvent::KeyRelease)
             NoteRelease(*static_cast<QKeyEvent*>(event));
+        else if (event->type() == QEvent::Hide)
+            QMetaObject::invokeMethod(this, &NativeKeyboard::FindLostFocus, Qt::QueuedConnection);
     });
     return false;
+}
+
+// Qt may believe that a new window has the keyboard before the server gives it away. If that window closes at once, as
+// a box does that is answered quickly, the keyboard has never left the window before. Then no event tells of it, and
+// Qt would give the keys to nobody until the user goes to another program and back. So the window gets that event now.
+void NativeKeyboard::FindLostFocus() {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (const QWindow* believed = QGuiApplication::focusWindow(); !x11 || (believed && believed->isVisible()))
+        return;
+    xcb_connection_t* connection = x11->connection();
+    const std::unique_ptr<xcb_get_input_focus_reply_t, decltype(&std::free)> reply(
+        xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr), &std::free);
+    for (const QWindow* window : QGuiApplication::topLevelWindows()) {
+        if (!reply || !window->handle() || window->winId() != reply->focus)
+            continue;
+        // With the rest of the 32 bytes that the server sends of each event.
+        union {
+            char bytes[32] = {};
+            xcb_focus_in_event_t event;
+        } message;
+        message.event.response_type = XCB_FOCUS_IN;
+        message.event.detail = XCB_NOTIFY_DETAIL_NONLINEAR;
+        message.event.event = reply->focus;
+        xcb_send_event(connection, false, reply->focus, XCB_EVENT_MASK_NO_EVENT, message.bytes);
+        xcb_flush(connection);
+    }
 }
 
 void NativeKeyboard::NotePress(const QKeyEvent& event) {

@@ -31,6 +31,7 @@ private:
     bool eventFilter(QObject* receiver, QEvent* event) override;
     void NotePress(const QKeyEvent& event);
     void NoteRelease(const QKeyEvent& event);
+    void FindLostFocus();
 
     BasicSet<Key> down;
     BasicSet<unsigned> heldPlaces; // scan codes: keys that only write repeat too, and the two Shift keys are two

@@ -155,6 +155,7 @@ void NativeWindow::Fit(const WindowDescription& description) {
     // The system tells how wide the frame is only once it is on the screen. Until then it counts as none.
     const QMargins margins = description.framed ? GetFrame() : QMargins();
     waitingForFrame = description.framed && margins.isNull() ? std::optional(description) : std::nullopt;
+    hasBeenMaximized = false;
 
     const QRect inside = QRect(ToPoint(description.position), ToSize(description.size)) - margins;
     const QSize insideSize = inside.size().expandedTo({1, 1});
@@ -174,7 +175,12 @@ void NativeWindow::Fit(const WindowDescription& description) {
 }
 
 void NativeWindow::FitOnceFramed() {
-    if (waitingForFrame && !IsMaximized() && !windowHandle()->frameMargins().isNull())
+    if (!waitingForFrame || windowHandle()->frameMargins().isNull())
+        return;
+    // A maximised window has a narrower frame. The one that stays is there when the desktop has brought back the size
+    // that the window asked for, and that may be later than the news that it is no longer maximised.
+    hasBeenMaximized = hasBeenMaximized || IsMaximized();
+    if (!hasBeenMaximized || (!IsMaximized() && size() == ToSize(waitingForFrame->size)))
         Fit(*std::exchange(waitingForFrame, std::nullopt));
 }
 

@@ -81,6 +81,7 @@ private:
     bool isAskingToClose = false;
     // To be fitted again when the frame's width is known, and the window is not maximised.
     std::optional<WindowDescription> waitingForFrame;
+    bool hasBeenMaximized = false; // while it waited
     QMargins frameBeforeFullScreen;
     Vector2 toldPosition = LostMousePosition, toldSize, toldClientSize;
 };

@@ -165,7 +165,10 @@ TEST_F(ManagedWindowTest, ClosingTwiceAsksOnce) {
 }
 
 TEST_F(ManagedWindowTest, AMenuEndsADrag) {
-    Do("mousedown 1 key alt+f");
+    // The window manager holds a click back for a moment, and a key would overtake it.
+    Do("mousedown 1");
+    ASSERT_TRUE(Hears("down"));
+    Do("key alt+f");
     EXPECT_TRUE(Hears("up lost 0"));
     Do("mouseup 1 key Escape");
 }
@@ -198,9 +201,9 @@ TEST_F(ManagedWindowTest, AWindowThatBeginsMaximisedHasASizeOfItsOwn) {
     ASSERT_TRUE(WaitFor([&] { return window->GetDescription().size.x == 1280; }));
     EXPECT_TRUE(window->IsMaximized());
     FindFrame()->showNormal();
-    // The frame gets its border back a moment later than the window its size.
-    constexpr float border = 3;
-    EXPECT_TRUE(WaitFor([&] { return Vector2::Distance(window->GetDescription().size, {640, 480}) < border; }));
+    // Maximised, it had a title but no border.
+    const auto hasBorder = [&] { return FindFrame()->frameMargins().bottom() > 0; };
+    EXPECT_TRUE(WaitFor([&] { return hasBorder() && IsAt({100, 50}, {640, 480}); }));
     EXPECT_FALSE(window->IsMaximized());
 }
 
