@@ -357,10 +357,26 @@ void Window::OnEnabled(bool enabled) {
     Tell(&WindowObserver::WindowEnabled, enabled);
 }
 
+// Only the end of what the observers have seen begin stays, or they would go on dragging.
+void Window::ForgetInput() {
+    unsigned forgottenPresses = 0;
+    for (const Message& message : std::exchange(inputQueue, {})) {
+        if (message.type != Message::Type::MouseButton)
+            continue;
+        const unsigned button = 1u << message.button;
+        if (message.down)
+            forgottenPresses |= button;
+        else if (!(forgottenPresses & button))
+            inputQueue.push_back(message);
+        else
+            forgottenPresses &= ~button;
+    }
+}
+
 void Window::OnKeyboardFocus(bool active, int modifiers, NativeHandle other) {
     // A click may take it to or from a window inside this one, and the end of that click must still arrive.
     if (!other)
-        inputQueue.Clear();
+        ForgetInput();
     Tell(&WindowObserver::WindowKeyboardFocus, active, modifiers, other);
     if (active)
         PostKey(Key::None, modifiers, false, false);

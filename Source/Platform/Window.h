@@ -187,6 +187,7 @@ private:
     }
     bool CreateNative(const WindowDescription& wanted);
     void ShowOrHide();
+    void ForgetInput();
     void DeliverInput();
     void Deliver(const Message& message);
     void RunMenuShortcut(Key key, int modifiers);

@@ -161,6 +161,17 @@ TEST_F(InjectedInputTest, AChangeOfTheFocusForgetsWhatWasTyped) {
     EXPECT_EQ(recorder->Take(), "focus 1; release 0+1");
 }
 
+TEST_F(InjectedInputTest, AChangeOfTheFocusForgetsNoEndOfADrag) {
+    window->MouseButtonDown({10, 20}, LeftButton);
+    window->Update();
+    window->MouseButtonUp({30, 20}, LeftButton);
+    window->MouseButtonDown({30, 20}, LeftButton);
+    window->MouseButtonUp({30, 20}, LeftButton);
+    window->WindowKeyboardFocus(false, 0, 0);
+    window->Update();
+    EXPECT_EQ(recorder->Take(), "down 10,20 0; focus 0; up 30,20 0");
+}
+
 TEST_F(InjectedInputTest, ShortcutsRunTheFirstCommandThatCan) {
     RefPointer<CountingCommand> first(new CountingCommand(false)), second(new CountingCommand),
         typed(new CountingCommand);
