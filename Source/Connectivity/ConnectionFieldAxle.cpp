@@ -3,6 +3,7 @@
 #include "Connectivity/RoundToMultiple.h"
 #include "Connectivity/Turns.h"
 #include "Foundation/Lines.h"
+#include "Foundation/Plane.h"
 #include <algorithm>
 
 namespace PLOQ {
@@ -197,15 +198,23 @@ int ConnectionFieldAxle::GetRotationAngle(const Matrix3D& world, const Connectio
 
 bool ConnectionFieldAxle::PickByRay(const Matrix3D& world, const Ray& ray, float maxDistanceSquared,
                                     float& distanceSquared, int& cell, Matrix3D& offset) const {
+    constexpr float radiusSquared = 0.0576f;
     const Vector3 start = world.GetPosition(), line = world.GetAxisY() * GetLength();
-    if (DistanceSquaredRaySegment(ray, start, start + line) > 0.0576f)
+    if (DistanceSquaredRaySegment(ray, start, start + line) > radiusSquared)
         return false;
+    const float nearEnd = Vector3::Dot(ray.direction, line) > 0 ? 0 : 1;
     float alongRay, part;
     if (!LineLineParameters(ray.origin, ray.origin + ray.direction, start, start + line, alongRay, part))
-        // Seen from its end: the near end is hit.
-        part = Vector3::Dot(ray.direction, line) > 0 ? 0 : 1;
-    if (part > 1 + Epsilon || part < -Epsilon)
-        return false;
+        part = nearEnd;
+    if (part > 1 + Epsilon || part < -Epsilon) {
+        // Half of those that go in by the opening of a hole pass its middle line outside.
+        const Vector3 opening = start + line * nearEnd;
+        Vector3 entry;
+        if (!IntersectRayPlane(ray, Plane(world.GetAxisY(), opening), entry) ||
+            Vector3::DistanceSquared(entry, opening) > radiusSquared)
+            return false;
+        part = nearEnd;
+    }
     const float along = RoundToMultiple(part * GetLength(), SmallStep);
     distanceSquared = Vector3::DistanceSquared(ray.origin, start + world.GetAxisY() * along);
     if (distanceSquared > maxDistanceSquared + 0.0064f)

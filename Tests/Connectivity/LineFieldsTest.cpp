@@ -138,6 +138,7 @@ TEST(AxleField, SnapsWhereItIsSeen) {
 
 TEST(AxleField, IsHitByRays) {
     const auto hole = Axle(7, 1);
+    const Vector3 slanting = (-AlongX - AlongY) / Sqrt(2.0f);
     const struct {
         const char* name;
         Vector3 origin, direction;
@@ -150,6 +151,9 @@ TEST(AxleField, IsHitByRays) {
         {"from above", {0.1f, 5, 0}, -AlongY, true, 1.04f},
         {"from below", {0.1f, -5, 0}, AlongY, true, 0},
         {"from far away", {50, 0.3f, 0.2f}, -AlongX, false, 0},
+        {"into the near side of its opening", {3.2f, 4, 0}, slanting, true, 0.8f},
+        {"into the far side of its opening", {2.8f, 4, 0}, slanting, true, 1.04f},
+        {"past the far side of its opening", {2.7f, 4, 0}, slanting, false, 0},
     };
     for (const auto& c : cases) {
         float distanceSquared;

@@ -23,7 +23,7 @@ void ClickPullTool::OnMousePressed(Control&, const Vector2& point, int button) {
     if (button != LeftButton)
         return;
     if (IsPulling())
-        EndPull(WaitForArrival() ? Outcome::Keep : Outcome::GiveUp);
+        EndPull(WaitForConnection() ? Outcome::Keep : Outcome::GiveUp);
     else if (const std::optional<Hold> hold = PickHold(point))
         Start(*hold, GetSceneControl()->GetCamera().ScreenToRay(point));
 }
@@ -50,22 +50,26 @@ void ClickPullTool::OnMouseMoved(Control& sender, const Vector2& point) {
 void ClickPullTool::Update() {
     PullTool::Update();
     highlightBoxes.Clear();
-    Placement found;
-    if (!solver || solver->GetAlignmentState() != AnchorPhysicsSolverAnchor::Arrived ||
-        !solver->CommitConnections(found))
-        return;
-    for (const PrimitiveConnectionInfo& connection : found.connections)
+    for (const PrimitiveConnectionInfo& connection : FindConnections().connections)
         for (const PrimitiveElement* element : {connection.elementA, connection.elementB})
             highlightBoxes.Add(MakePartBoundingBoxTransform(*element));
 }
 
-bool ClickPullTool::WaitForArrival() {
-    const auto is = [&](AnchorPhysicsSolverAnchor::State state) {
-        return solver && solver->GetAlignmentState() == state;
-    };
-    for (int step = 0; step < 20 && is(AnchorPhysicsSolverAnchor::Moving); ++step)
+Placement ClickPullTool::FindConnections() const {
+    Placement found;
+    if (solver && solver->GetAlignmentState() == AnchorPhysicsSolverAnchor::Arrived && solver->CommitConnections(found))
+        return found;
+    return {};
+}
+
+bool ClickPullTool::WaitForConnection() {
+    // It also comes to rest where nothing holds it, and on its way into a hole.
+    for (int stepsLeft = 20; FindConnections().connections.IsEmpty(); --stepsLeft) {
+        if (stepsLeft == 0 || !solver || solver->GetAlignmentState() == AnchorPhysicsSolverAnchor::Stuck)
+            return false;
         GetSceneControl()->GetScene().StepSolver(1 / 60.0f);
-    return is(AnchorPhysicsSolverAnchor::Arrived);
+    }
+    return true;
 }
 
 void ClickPullTool::DropAnchors() {

@@ -7,7 +7,7 @@ class AnchorPhysicsSolverAnchor;
 class ClickPullSolverCallback;
 
 // Pulls a flexible part after the pointer, from one click to the next, and onto the knob or into the hole that is
-// pointed at. The second click leaves it there if it has arrived; otherwise, and with any other tool, it goes back.
+// pointed at. The second click leaves it there if something holds it; otherwise, and with any other tool, it goes back.
 class ClickPullTool : public PullTool {
 public:
     ClickPullTool();
@@ -25,8 +25,10 @@ public:
 
 private:
     void Start(const Hold& hold, const Ray& ray);
+    // None while it is on its way.
+    Placement FindConnections() const;
     // Gives it a few more steps.
-    bool WaitForArrival();
+    bool WaitForConnection();
     void DropAnchors() override;
 
     RefPointer<ClickPullSolverCallback> solver;

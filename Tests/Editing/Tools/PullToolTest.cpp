@@ -115,10 +115,32 @@ TEST_F(PullToolTest, AClickedEndFollowsThePointerOntoAnotherKnob) {
     }
 }
 
+TEST_F(PullToolTest, AHoseHoldsInAHoleAndGoesBackFromAKnob) {
+    PutFlexible(Hose);
+    constexpr unsigned brickWithHole = 2101;
+    const PrimitiveElement& brick = GetElement(Put(brickWithHole, {6.4f, 0.16f, 0.8f}));
+    const SceneState before(scene);
+    const auto pullTo = [&](const Vector3& place) {
+        sceneManager.SetCurrentTool(clickPull.Get());
+        Click(FindPixel(*last));
+        MoveMouse(ToScreen(place));
+        Wait();
+        Click(ToScreen(place));
+    };
+    pullTo({7.2f, 0.16f, 4.8f});
+    EXPECT_TRUE(before.Matches(scene) && !history->CanUndo());
+
+    const Vector3 lowerHalfOfTheHole(6.4f, 0.6f, 1.2f);
+    EXPECT_TRUE(CanBeUndone(*control, [&] { pullTo(lowerHalfOfTheHole); }));
+    EXPECT_TRUE(brick.GetConnections().Contains(last));
+    EXPECT_TRUE(IsSound(scene));
+}
+
 TEST_F(PullToolTest, APullThatComesToNothingLeavesAllConnectedAsItWas) {
     PutFlexible(Chain);
     const RefPointer<Brick> other(&Put(Brick2x2, {0, 0.16f, 0}));
     const SceneState before(scene);
+    const Vector3 outOfReach(9.6f, 0.16f, 8);
     const auto pullAside = [&] { MoveMouse(ToScreen({5.6f, 0.16f, 7.2f})), Wait(10); };
     const struct {
         const char* name;
@@ -126,6 +148,8 @@ TEST_F(PullToolTest, APullThatComesToNothingLeavesAllConnectedAsItWas) {
         std::function<void()> goOn;
     } cases[] = {
         {"a click long before it is there", clickPull.Get(), [&] { Click(ToScreen({0, 0.16f, 8})); }},
+        {"a knob out of reach", clickPull.Get(),
+         [&] { MoveMouse(ToScreen(outOfReach)), Wait(), Click(ToScreen(outOfReach)); }},
         {"Escape", clickPull.Get(), [&] { pullAside(), PressKey(Key::Escape); }},
         {"undo", clickPull.Get(), [&] { pullAside(), history->Undo(); }},
         {"saving", clickPull.Get(), [&] { pullAside(), Save(); }},
