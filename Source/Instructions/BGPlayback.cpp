@@ -16,6 +16,20 @@ static bool IsPassed(const BIEvent* event) {
     return event && (event->IsStep() || event->GetType() == BIEvent::Type::Jumper);
 }
 
+static bool HasBrick(BIEventSpan events) {
+    return std::ranges::any_of(events, &BIEvent::GetBrick);
+}
+
+static BIBrickSubstep* FindLonePart(BIEventSpan events) {
+    const auto first = std::ranges::find_if(events, &BIEvent::GetBrick);
+    return first != events.end() && !HasBrick({first + 1, events.end()}) ? first->GetSubstep() : nullptr;
+}
+
+static StorageScene2::Camera* FindLastCamera(BIEventSpan events) {
+    const auto step = std::find_if(events.rbegin(), events.rend(), std::mem_fn(&BIEvent::GetCamera));
+    return step != events.rend() ? step->GetCamera() : nullptr;
+}
+
 BGPlayback::BGPlayback(BIEngine& newEngine, BIBrick& model, BIEventMap newGuide)
     : engine(newEngine), guide(std::move(newGuide)) {
     levels.PushBack(std::make_unique<BIGeneratorConstructive>(engine, model));
@@ -32,6 +46,7 @@ BGPlayback::Move BGPlayback::NextStep() {
     else
         while (IsPrimitive(Peek(1)))
             move.bricks.PushBack(GetCurrentGenerator().StepForward()->GetBrick());
+    LeaveFirstParts();
     return move;
 }
 
@@ -45,8 +60,11 @@ BGPlayback::Move BGPlayback::NextBrick(CrossParts cross) {
     const BIEvent* event = GetCurrentGenerator().StepForward();
     if (event && event->GetBrick())
         move.bricks.PushBack(event->GetBrick());
-    if (!event && cross == CrossParts::Yes)
-        LeaveInto(move);
+    if (cross == CrossParts::Yes) {
+        if (!event)
+            LeaveInto(move);
+        LeaveFirstParts();
+    }
     return move;
 }
 
@@ -115,6 +133,9 @@ void BGPlayback::FindDirections(const BasicArray<BIBrick*>& added) {
 }
 
 void BGPlayback::PassStepsForward(Move& move) {
+    // What joins a part that was alone is seen through the camera of this level.
+    if (FindLonePart(GetCurrentGenerator().GetAppliedEvents()))
+        move.camera = FindLastCamera(GetCurrentGenerator().GetAppliedEvents());
     while (IsPassed(Peek(1)))
         if (StorageScene2::Camera* camera = GetCurrentGenerator().StepForward()->GetCamera())
             move.camera = camera;
@@ -134,14 +155,20 @@ void BGPlayback::Settle(CrossParts cross, Move& move) {
     move.camera = GetLastCamera();
 }
 
-// Takes back a substep that has just been added, and shows it finished on its own level.
+// Takes back a substep that has just been added, and shows it finished on its own level. Where it stood alone that
+// changes nothing: the answer is false, and what is to be taken back is its last brick.
 bool BGPlayback::ReenterPart() {
-    if (!GetSubstep(Peek(0)))
-        return false;
-    GetCurrentGenerator().StepBack();
-    if (EnterPart())
+    while (GetSubstep(Peek(0))) {
+        GetCurrentGenerator().StepBack();
+        const bool stoodAlone = !HasBrick(GetCurrentGenerator().GetAppliedEvents());
+        if (!EnterPart())
+            return true;
         GetCurrentGenerator().FastForward();
-    return true;
+        if (!stoodAlone)
+            return true;
+        PassStepsBack();
+    }
+    return false;
 }
 
 bool BGPlayback::EnterPart() {
@@ -175,6 +202,12 @@ void BGPlayback::LeaveInto(Move& move) {
     }
 }
 
+// With a part that is finished and alone, the level around it looks just as its own.
+void BGPlayback::LeaveFirstParts() {
+    while (IsInsidePart() && !Peek(1) && !HasBrick(levels[levels.Size() - 2]->GetAppliedEvents()))
+        LeavePart();
+}
+
 void BGPlayback::ClosePart() {
     GetCurrentGenerator().RemoveMarker();
     KeepEvents(GetCurrentGenerator());
@@ -193,14 +226,14 @@ const BIEventMap& BGPlayback::GetGuide() {
     return guide;
 }
 
-// Each run of primitives is a step, and so is adding a substep, after all its own.
+// Each run of primitives is a step, and so is adding a substep, after all its own, to what is there before.
 unsigned BGPlayback::CountSteps(BIEventSpan events) const {
     unsigned count = 0;
     const BIEvent* previous = nullptr;
     for (const BIEvent& event : events) {
         if (BIBrickSubstep* substep = event.GetSubstep()) {
             const BIEventList* content = guide.Find(*substep);
-            count += 1 + (content ? CountSteps(*content) : 0);
+            count += content ? CountSteps(*content) + (count != 0) : 1;
         } else if (IsPrimitive(&event) && !IsPrimitive(previous)) {
             ++count;
         }
@@ -228,9 +261,18 @@ unsigned BGPlayback::CountMissingInStep() const {
 }
 
 StorageScene2::Camera* BGPlayback::GetLastCamera() const {
-    const BIEventSpan applied = GetCurrentGenerator().GetAppliedEvents();
-    const auto step = std::find_if(applied.rbegin(), applied.rend(), std::mem_fn(&BIEvent::GetCamera));
-    return step != applied.rend() ? step->GetCamera() : nullptr;
+    BIEventSpan applied = GetCurrentGenerator().GetAppliedEvents();
+    StorageScene2::Camera* camera = FindLastCamera(applied);
+    // A part that is alone is seen as its last brick was when it came.
+    while (BIBrickSubstep* part = FindLonePart(applied)) {
+        const BIEventList* content = guide.Find(*part);
+        if (!content)
+            break;
+        applied = *content;
+        if (StorageScene2::Camera* own = FindLastCamera(applied))
+            camera = own;
+    }
+    return camera;
 }
 
 void BGPlayback::ShowPlayedBricks() {

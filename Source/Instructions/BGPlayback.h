@@ -4,7 +4,8 @@
 namespace PLOQ {
 // Moves through a guide, forwards and backwards. Where a substep comes, playback goes inside: to a new level that
 // starts empty, on which the substep is put together. One more move leaves that level and adds the substep to the one
-// around it. What is to be seen is GetShownPrimitives.
+// around it. Where nothing stands there yet, that move would show nothing new: its last brick does both. What is to be
+// seen is GetShownPrimitives.
 class BGPlayback {
 public:
     // At the start of the guide, which builds `model`. Substeps that it lacks are generated when they are entered.
@@ -39,7 +40,7 @@ public:
     unsigned CountMissingInStep() const;
     // Offset 1 is the next event of this level, 0 the last applied one. Null where there is none.
     const BIEvent* Peek(int offset) const { return GetCurrentGenerator().GetEvent(offset); }
-    // The last one that this level has passed; null for none.
+    // The last one that this level has passed, or its first part while that is alone; null for none.
     StorageScene2::Camera* GetLastCamera() const;
 
     const BIPrimitiveSet& GetShownPrimitives() const { return GetCurrentGenerator().GetScene().GetPresent(); }
@@ -87,6 +88,7 @@ private:
     void Settle(CrossParts cross, Move& move);
     bool ReenterPart();
     void LeaveInto(Move& move);
+    void LeaveFirstParts();
     void KeepEvents(const BIGenerator& level);
     void ClosePart();
     unsigned CountSteps(BIEventSpan events) const;

@@ -92,7 +92,14 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         Guided guided(c.model);
         guided.application->SetViewSize(c.viewSize);
         ASSERT_EQ(guided.application->Generate(), 0) << c.name;
-        const unsigned stepCount = guided.application->GetPlayback()->GetTotalSteps();
+        BGPlayback& playback = *guided.application->GetPlayback();
+        const unsigned stepCount = playback.GetTotalSteps();
+        for (unsigned step = 1; step <= stepCount; ++step) {
+            const BIPrimitiveSet before = playback.GetShownPrimitives();
+            playback.NextStep();
+            EXPECT_TRUE(playback.GetShownPrimitives() != before) << c.name << ": nothing new in step " << step;
+        }
+        EXPECT_TRUE(playback.IsAtEnd()) << c.name;
         const GuideReport report(*guided.application->StoreResult(), *guided.scene);
         EXPECT_EQ(report.missing, Designs()) << c.name;
         EXPECT_EQ(report.repeated, Designs()) << c.name;

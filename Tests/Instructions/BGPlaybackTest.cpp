@@ -27,19 +27,19 @@ struct NestedGuide : TestGuide {
     BGPlayback playback;
 };
 
-const std::vector<std::string> Steps = {"0>",      "1>>>ab", "2>>ab", "3>>abc",    "4>abc",
-                                        "5>abcde", "6>>f",   "7>>fg", "8>abcdefg", "9>abcdefgh"};
+// What the first substeps are added to is still empty, and nobody is shown that.
+const std::vector<std::string> Steps = {"0>", "1>>ab", "2>abc", "3>abcde", "4>>f", "5>>fg", "6>abcdefg", "7>abcdefgh"};
 }
 
 TEST(BGPlayback, ShowsTheSameOnTheWayBack) {
     std::vector<std::string> bricks = Steps;
-    bricks.insert(bricks.begin() + 5, "5>abcd");
+    bricks.insert(bricks.begin() + 3, "3>abcd");
     bricks.insert(bricks.begin() + 1, "1>>>a");
     for (const bool byStep : {true, false}) {
         NestedGuide test;
         BGPlayback& playback = test.playback;
         const std::vector<std::string>& states = byStep ? Steps : bricks;
-        EXPECT_EQ(playback.GetTotalSteps(), 9u);
+        EXPECT_EQ(playback.GetTotalSteps(), 7u);
         for (unsigned i = 0; i < states.size(); ++i) {
             EXPECT_EQ(test.GetState(), states[i]);
             EXPECT_EQ(playback.IsAtEnd(), i + 1 == states.size());
@@ -55,7 +55,7 @@ TEST(BGPlayback, ShowsTheSameOnTheWayBack) {
 }
 
 TEST(BGPlayback, SeeksFromAnyBrickToAnyStep) {
-    for (unsigned brickCount = 0; brickCount <= 11; ++brickCount) {
+    for (unsigned brickCount = 0; brickCount <= 9; ++brickCount) {
         for (unsigned step = 0; step < Steps.size(); ++step) {
             NestedGuide test;
             for (unsigned i = 0; i < brickCount; ++i)
@@ -72,7 +72,7 @@ TEST(BGPlayback, TellsTheBricksAndTheCameraOfEachMove) {
     const auto describe = [&](const BGPlayback::Move& move) {
         return Text(move.bricks) + (move.camera == test.outer ? " outer" : move.camera == test.inner ? " inner" : "");
     };
-    playback.SeekToStep(4);
+    playback.SeekToStep(2);
     EXPECT_EQ(describe(playback.NextStep()), "de outer");
     EXPECT_EQ(describe(playback.NextBrick()), "f inner");
     EXPECT_EQ(Text(playback.CollectPlacedPrimitives(BGPlayback::Extent::Applied)), "abcdefh");
@@ -90,6 +90,21 @@ TEST(BGPlayback, TellsTheBricksAndTheCameraOfEachMove) {
     playback.OnSceneMoved();
     EXPECT_EQ(describe(playback.NextBrick()), "");
     EXPECT_EQ(describe(playback.NextBrick()), "a");
+}
+
+TEST(BGPlayback, LooksAtAFirstPartAsItsLastBrickWasSeen) {
+    const RefPointer<StorageScene2::Camera> outer(new StorageScene2::Camera), inner(new StorageScene2::Camera);
+    TestGuide tower(3);
+    BIEventMap guide{tower.Events("|(ab)c"), {}};
+    guide.root[0] = BIEvent::Step(outer.Get());
+    guide.substeps[tower["ab"].AsSubstep()] = BIEventList{BIEvent::Step(inner.Get())};
+    guide.substeps[tower["ab"].AsSubstep()].Append(tower.Events("ab"));
+    BGPlayback playback(tower.GetEngine(), tower.GetModel(), std::move(guide));
+    EXPECT_EQ(playback.NextStep().camera, inner);
+    EXPECT_EQ(playback.NextStep().camera, outer);
+    EXPECT_EQ(playback.PreviousStep().camera, inner);
+    EXPECT_EQ(playback.SeekToStep(2).camera, outer);
+    EXPECT_EQ(playback.SeekToStep(1).camera, inner);
 }
 
 TEST(BGPlayback, FindsFromWhereEachBrickOfAStepComes) {
@@ -116,7 +131,7 @@ TEST(BGPlayback, TellsWhatRemainsOfThePartAndOfTheModel) {
     using enum BGPlayback::Extent;
     NestedGuide test;
     BGPlayback& playback = test.playback;
-    playback.SeekToStep(5);
+    playback.SeekToStep(3);
     BIGenerator& model = playback.GetCurrentGenerator();
     EXPECT_EQ(Text(playback.CollectRemainingPrimitives(Applied, test.Events("g"))), "fh");
     EXPECT_EQ(playback.CollectRemainingUnits(Applied), (BIBrickSet{&test["f"], &test["g"], &test["h"], &test["fg"]}));
@@ -182,10 +197,10 @@ TEST(BGPlayback, FollowsTheLevelsFromAMark) {
     NestedGuide test;
     BGPlayback& playback = test.playback;
     playback.MarkStackDepth();
-    playback.SeekToStep(6);
+    playback.SeekToStep(4);
     EXPECT_TRUE(playback.IsDeeperThanMark() && !playback.IsShallowerThanMark());
     playback.ShowPlayedBricks();
-    EXPECT_EQ(test.GetState(), "6>>abcdef");
+    EXPECT_EQ(test.GetState(), "4>>abcdef");
     playback.MarkStackDepth();
     EXPECT_EQ(Text(playback.LeavePart()), "(fg)");
     EXPECT_TRUE(!playback.IsDeeperThanMark() && playback.IsShallowerThanMark());

@@ -87,7 +87,8 @@ public:
                 continue;
             }
             const std::vector<Elements> bricks = GetBricks(step);
-            ++report.stepCount;
+            // A substep is added in a step of its own, but not to nothing: nobody would see that.
+            report.stepCount += step.children.Front().kind == Event::Kind::Part || !built.empty();
             report.largestStep = std::max<unsigned>(report.largestStep, bricks.size());
             for (const Elements& brick : bricks) {
                 Place(brick, built, ground);

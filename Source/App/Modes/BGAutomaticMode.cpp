@@ -123,8 +123,8 @@ void BGAutomaticMode::Replay() {
     if (!stage)
         return;
     BGPlayback& playback = *application->GetPlayback();
-    playback.PreviousBrick(BGPlayback::CrossParts::No);
-    BGPlayback::Move move = playback.NextBrick(BGPlayback::CrossParts::No);
+    playback.PreviousBrick();
+    BGPlayback::Move move = playback.NextBrick();
     // The user may have turned the model to see it better.
     move.camera = nullptr;
     Show(move, Way::Forwards);
