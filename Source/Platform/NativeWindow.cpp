@@ -37,6 +37,18 @@ static void SetBackground(WId window, const QColor& colour) {
     xcb_change_window_attributes(x11->connection(), static_cast<xcb_window_t>(window), XCB_CW_BACK_PIXEL, &pixel);
 }
 
+// The one that manages windows has asked the server to send it what programs want of theirs.
+static bool HasWindowManager() {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11)
+        return true;
+    xcb_connection_t* connection = x11->connection();
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+    const std::unique_ptr<xcb_get_window_attributes_reply_t, decltype(&std::free)> reply(
+        xcb_get_window_attributes_reply(connection, xcb_get_window_attributes(connection, root), nullptr), &std::free);
+    return reply && (reply->all_event_masks & XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT);
+}
+
 class NativeWindow::Surface final : public QWindow {
 public:
     explicit Surface(NativeWindow& frame) : QWindow(frame.windowHandle()), native(frame) {
@@ -156,6 +168,10 @@ void NativeWindow::Fit(const WindowDescription& description) {
     const QMargins margins = description.framed ? GetFrame() : QMargins();
     waitingForFrame = description.framed && margins.isNull() ? std::optional(description) : std::nullopt;
     hasBeenMaximized = false;
+    // A window manager fills the screen by itself. Asked for a size or place as well, it would end the full screen. But
+    // it may refuse that to a window whose size is fixed.
+    if (description.fullScreen && !windowFlags().testFlag(Qt::CustomizeWindowHint) && HasWindowManager())
+        return;
 
     const QRect inside = QRect(ToPoint(description.position), ToSize(description.size)) - margins;
     const QSize insideSize = inside.size().expandedTo({1, 1});
@@ -297,7 +313,7 @@ void NativeWindow::LayOut() {
 void NativeWindow::TellGeometry(Window& told) {
     if (isMinimized())
         return;
-    // On the full screen Qt still counts the frame that the window had before.
+    // On the full screen Qt may still count the frame that the window had before.
     const QRect whole = told.GetDescription().fullScreen ? geometry() : geometry() + GetFrame();
     const Vector2 position = ToVector(whole.topLeft()), outer = ToVector(whole.size());
     if (const Vector2 client = GetClientSize(); !(outer == toldSize && client == toldClientSize)) {

@@ -103,7 +103,9 @@ TEST_F(RealInputTest, GreyedMenusTakeNoKeys) {
     EXPECT_EQ(Type("key a"), "key 30+0; char 97; release 30+0");
     window->SetModal(false);
     Type("sleep 0.1");
-    EXPECT_TRUE(Type("key alt+f").ends_with("menu opened"));
+    // On a busy machine the menu overtakes the key of Alt, which waits for the next tick.
+    const std::string told = Type("key alt+f");
+    EXPECT_NE(told.find("menu opened"), std::string::npos) << told;
     Type("key Escape");
 }
 

@@ -178,7 +178,7 @@ TEST_F(ManagedWindowTest, FillsTheScreenAndComesBack) {
     WindowDescription wanted = window->GetDescription();
     wanted.fullScreen = true;
     ASSERT_TRUE(window->SetDescription(wanted));
-    EXPECT_TRUE(WaitFor([&] { return IsAt({0, 0}, {1280, 1024}); }));
+    EXPECT_TRUE(WaitFor([&] { return IsAt({0, 0}, {1280, 1024}) && FindFrame()->frameMargins().isNull(); }));
     EXPECT_TRUE(HasKeyboard());
     EXPECT_TRUE(IsAt({0, 0}, {1280, 1024}));
 
