@@ -97,6 +97,13 @@ bool ClickStickCastUtility::TestWhereTheyStand() {
     return true;
 }
 
+bool ClickStickCastUtility::GoBack() {
+    Reset();
+    result = targetScene->FindFormerPlacement(*movingScene);
+    canConnect = true;
+    return true;
+}
+
 bool ClickStickCastUtility::CastAt(const Matrix3D& transform) {
     if (!StartStep())
         return false;
@@ -120,6 +127,9 @@ bool ClickStickCastUtility::CastRay(const Ray& ray, float length) {
             return false;
         if (directTest && !record.IsOpen())
             return TestWhereTheyStand();
+        // A record is of searches; nothing can be dropped meanwhile.
+        if (goesBack && !record.IsOpen())
+            return GoBack();
         RayStep step{ray, length, castBox, -(groundHeight + boxBottomOffset), castMode, orientation, grabOffset};
         if (!Aim(step)) {
             Reset();

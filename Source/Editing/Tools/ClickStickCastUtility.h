@@ -46,6 +46,7 @@ public:
     BoundingBox castBox{-1000, -1000, -1000, 1000, 1000, 1000}; // no ray reaches beyond it, and no ground
     float farthestInAir = MaxFloat; // from the ray's origin to the held point, where that meets nothing
     bool directTest = false;        // no search: do they fit where they stand?
+    bool goesBack = false;          // no search: a ray puts them back to where they were lifted from
 
     ClickStickCastUtility();
     ~ClickStickCastUtility();
@@ -101,6 +102,7 @@ private:
     bool StartStep();
     bool FinishStep(unsigned flags);
     bool TestWhereTheyStand();
+    bool GoBack();
     bool Aim(RayStep& step);
     bool IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const;
     unsigned Search(RayStep& step);

@@ -198,6 +198,18 @@ static BoundingBox FindSite(const BrickConnectSceneControl& control, const Scene
     return site;
 }
 
+// Whoever still points at the place that the bricks were taken from means it, though others may be nearer to the eye.
+// So does a hand that trembles: four pixels have made a drag of its click.
+bool ClickStickTool::IsFormerPlacePointedAt(const Ray& ray) const {
+    constexpr float reach = 4.5f;
+    const BrickConnectSceneControl& control = *GetSceneControl();
+    const Vector3 held = -cast.grabOffset.GetPosition();
+    if (!isLifted || cast.orientation != Matrix3D::Identity() || Vector3::Dot(held - ray.origin, ray.direction) <= 0)
+        return false;
+    const Vector2 away = control.GetManager().GetMousePosition(control) - control.GetCamera().WorldToScreen(held);
+    return Max(Abs(away.x), Abs(away.y)) < reach;
+}
+
 void ClickStickTool::Update() {
     if (!IsCarrying())
         return;
@@ -208,6 +220,7 @@ void ClickStickTool::Update() {
     castRay = ray;
     cast.groundHeight = control.GetRenderer().GetGridHeight();
     cast.castBox = FindSite(control, *carriedScene);
+    cast.goesBack = IsFormerPlacePointedAt(*ray);
     cast.CastRay(*ray, control.GetCamera().GetRayLength());
     if (cast.CanConnect())
         cast.farthestInAir =

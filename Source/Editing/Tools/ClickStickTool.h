@@ -85,6 +85,7 @@ private:
     bool TakeOver(BrickConnectSceneControlTool* nextTool);
     void HoldAtBottomCenter();
     void BeginCarrying(const PrimitiveElement* lead = nullptr, Scene::Lead use = Scene::Lead::First);
+    bool IsFormerPlacePointedAt(const Ray& ray) const;
     void Drop();
     void EndLoading();
     void Turn(ClickStickCastUtility::Turn turn);

@@ -380,16 +380,35 @@ TEST_F(ClickStickToolTest, ADragMovesTheSelectionOrThePartAloneAndWithShiftCopie
     EXPECT_NEAR(scene.GetBricks().Back()->GetBoundingBox(Element::Bounds::Exact).Center().x, 4.4f, 0.001f);
 }
 
-TEST_F(ClickStickToolTest, DroppingItWhereItWasRecordsNothing) {
+TEST_F(ClickStickToolTest, AClickWhereItWasTakenPutsItBackAndRecordsNothing) {
+    for (const char* name : {"House", "Car"}) {
+        OpenSample(name);
+        const SceneState before(scene);
+        for (const RefPointer<Brick>& brick : SceneEdits::Bricks(scene.GetBricks())) {
+            const Vector2 place = ToScreen(*brick), besideIt = place + Vector2(4, 0);
+            Drag(place, place + Vector2(10, 0));
+            Click(place);
+            ASSERT_FALSE(placing->IsCarrying() || control->IsModified()) << name << ", " << brick->GetDesignID();
+            Drag(place, besideIt);
+            Click(besideIt);
+            ASSERT_FALSE(placing->IsCarrying() || control->IsModified()) << "by a trembling hand";
+        }
+        EXPECT_TRUE(before.Matches(scene)) << name;
+    }
+}
+
+TEST_F(ClickStickToolTest, WhatNobodyCouldPutThereGoesBackToo) {
     Place(Brick2x4, {0, 0, 0});
-    Place(Brick2x2, {0, 1, 0});
-    history->Clear();
+    Matrix3D turned;
+    turned.SetRotationAboutY(0.2f);
+    turned.SetPosition({0, 0.96f, 0});
+    PrimitiveElement* element = Place(Brick2x2, {0, 1, 0})->GetPart(0).GetElements().Front().Get();
+    edits.ApplyTransforms({{element, turned}}, SceneEdits::Record::No);
     const SceneState before(scene);
     const Vector3 held = top + Vector3(0, 0.96f, 0);
     PickUpAt(held);
     Click(ToScreen(held));
     EXPECT_TRUE(before.Matches(scene));
-    EXPECT_FALSE(control->IsModified());
 }
 
 TEST_F(ClickStickToolTest, HoweverCarryingIsGivenUpTheModelIsWholeAgain) {
