@@ -173,7 +173,7 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
         step.hit.y = -step.groundOffset; // from far away, the sum would miss it by more than bricks may
 
     const Vector3 start = castDepth != 0 ? step.ray.At(castDepth) : step.hit;
-    candidate = Translation(start) * step.orientation * correction * step.grabOffset;
+    candidate = Translation(start) * step.orientation * correction * Translation(-aimOffset) * step.grabOffset;
     return record.Exchange(step.orientation, step.grabOffset, step.hit, candidate);
 }
 
@@ -186,6 +186,10 @@ bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step, const Matrix3
     const float ground = -step.groundOffset - heldHeight;
     return !hasTerrain && step.ray.origin.y > ground && place.TransformPoint(box.Center()).y < ground - tolerance &&
            !place.AlmostEqual(Matrix3D::Identity(), tolerance);
+}
+
+Vector3 ClickStickCastUtility::GetAimedPoint(const RayStep& step) const {
+    return candidate.TransformPoint(aimOffset - step.grabOffset.GetPosition());
 }
 
 unsigned ClickStickCastUtility::Search(RayStep& step) {
@@ -206,7 +210,7 @@ unsigned ClickStickCastUtility::Search(RayStep& step) {
         candidate.SetPosition(SnapPoint(candidate.GetPosition()));
     }
     const bool hasMetSomething = flags & (Connected | FoundRefusedPlace | HitTerrain);
-    castDepth = hasMetSomething ? Vector3::Distance(step.ray.origin, step.GetGrabPoint(candidate)) : 0;
+    castDepth = hasMetSomething ? Vector3::Distance(step.ray.origin, GetAimedPoint(step)) : 0;
 
     // What is connected needs no second look, which would also make the scene forget the axle that it slides on.
     if (canConnect || !step.hitsGround)
@@ -227,11 +231,11 @@ unsigned ClickStickCastUtility::UpdateCorrection(const RayStep& step) {
     // when they first snapped, which is at the edge of a knob: half a knob beside the pointer from then on.
     const bool isTurned = isSnapped && !candidate.AlmostEqual3x3(step.orientation, 0.001f);
     if (Matrix3D unturn; isTurned && unturn.Invert(step.orientation)) {
-        // The held point lies beside the ray by this much. The orientation acts after the correction, on both its
+        // The aimed point lies beside the ray by this much. The orientation acts after the correction, on both its
         // parts.
-        const Vector3 held = step.GetGrabPoint(candidate);
+        const Vector3 aimed = GetAimedPoint(step);
         found = candidate;
-        found.SetPosition(held - step.ray.At(Vector3::Dot(held - step.ray.origin, step.ray.direction)));
+        found.SetPosition(aimed - step.ray.At(Vector3::Dot(aimed - step.ray.origin, step.ray.direction)));
         found = unturn * found;
     }
     const unsigned flags = isSnapped ? HasCorrection : 0u;

@@ -40,6 +40,7 @@ public:
     // The owner sets these at any time; after the first two it calls UpdateCastBox, which Begin and Rotate do too.
     Matrix3D orientation; // only turns
     Matrix3D grabOffset;  // moves the point that is held to the origin
+    Vector3 aimOffset;    // from there to the point that is aimed at other bricks
     float groundHeight = 0;
     Grid grid = Grid::KnobCenters;
     CastMode castMode = CastMode::StackInPlateSteps;
@@ -95,8 +96,6 @@ private:
         Matrix3D orientation, grabOffset;
         Vector3 hit = {};
         bool hitsGround = false;
-
-        Vector3 GetGrabPoint(const Matrix3D& placed) const { return placed.TransformPoint(-grabOffset.GetPosition()); }
     };
 
     bool StartStep();
@@ -104,6 +103,7 @@ private:
     bool TestWhereTheyStand();
     bool GoBack();
     bool Aim(RayStep& step);
+    Vector3 GetAimedPoint(const RayStep& step) const;
     bool IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const;
     unsigned Search(RayStep& step);
     bool CastOnTerrain(const RayStep& step);
@@ -120,7 +120,7 @@ private:
     Placement result;
     Matrix3D candidate;
     bool canConnect = false;
-    // How far along the ray the held point was put; 0 for as far as it goes.
+    // How far along the ray the aimed point was put; 0 for as far as it goes.
     float castDepth = 0;
     // How snapping has turned and moved them, between orientation and grab offset. The next cast starts from there, so
     // that they keep their turn and stay put while the mouse does.

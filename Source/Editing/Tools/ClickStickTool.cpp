@@ -113,6 +113,7 @@ void ClickStickTool::PickUp(const Grab& grab, BrickConnectSceneControlTool* next
     lastPaletteDesign = 0;
     cast.orientation.SetIdentity();
     cast.grabOffset.SetTranslation(-grab.point);
+    cast.aimOffset = {};
     cast.grid = Cast::Grid::WholeKnobs;
     BeginCarrying(lead, grab.lead);
 }
@@ -145,9 +146,21 @@ void ClickStickTool::LoadFinished() {
     BeginCarrying();
 }
 
+// The hole of a wheel, the rim of a helmet, the underside of most bricks.
+static float FindLowestConnection(const Scene& carried) {
+    float lowest = MaxFloat;
+    for (const RefPointer<PrimitiveElement>& element : carried.GetPrimitiveElements())
+        for (const RefPointer<ConnectionField>& field : element->GetFields())
+            if (!field->IsFull())
+                lowest = Min(lowest, (element->GetWorldTransform() * field->GetTransformation()).GetPosition().y);
+    return lowest;
+}
+
+// Other bricks that are pointed at meet the place where they connect, and the ground meets their underside.
 void ClickStickTool::HoldAtBottomCenter() {
     const BoundingBox box = carriedScene->GetBoundingBox(Element::Bounds::Exact);
     cast.grabOffset.SetTranslation({-box.Center().x, -box.minimum.y, -box.Center().z});
+    cast.aimOffset = {0, Min(FindLowestConnection(*carriedScene), box.maximum.y) - box.minimum.y, 0};
 }
 
 void ClickStickTool::BeginCarrying(const PrimitiveElement* lead, Scene::Lead use) {

@@ -110,6 +110,36 @@ TEST_F(ClickStickToolTest, EveryPlaceInFrontOfABrickHasPixelsOfItsOwn) {
         EXPECT_GT(pixels[way], 8) << way;
 }
 
+TEST_F(ClickStickToolTest, WhatIsPointedAtMeetsThePlaceWhereItConnectsButTheGroundItsUnderside) {
+    constexpr unsigned plateWithPins = 3301, wheel = 9011, figure = 9031, helmet = 4043;
+    const struct {
+        const char* name;
+        unsigned there, carried;
+        Vector3 pointedAt;
+    } cases[] = {
+        {"a wheel at a pin", plateWithPins, wheel, {1.4f, 2.08f, 0.4f}},
+        {"a helmet at a head", figure, helmet, {0, 4.2f, 0}},
+        {"a brick at knobs", Brick2x2, Brick2x4, {0.4f, 2.88f, 0.4f}},
+    };
+    for (const auto& c : cases) {
+        control->GetDocument().ClearScene();
+        Place(c.there, {0, 2, 0});
+        Take(c.carried);
+        LookFrom({6, 14, 20});
+        int pixels = 0;
+        for (int i = 0; i < 9; ++i) {
+            MoveMouse(ToScreen(c.pointedAt) + Vector2(4 * (i % 3 - 1), 4 * (i / 3 - 1)));
+            Update();
+            pixels += CountTouched() == 1;
+        }
+        EXPECT_GE(pixels, 6) << c.name;
+
+        LookFrom({6, 4, 20});
+        PointAt({5, 0, 1});
+        EXPECT_TRUE(IsNear(GetBottomCenter(GetCarriedBox()), {5, 0, 1}, 0.81f)) << c.name;
+    }
+}
+
 TEST_F(ClickStickToolTest, AWheelStillReachesBelowTheGroundThatItsWagonLiesOn) {
     constexpr unsigned plateWithPins = 3301, wheel = 9011;
     Place(plateWithPins, {0, 0, 0});
