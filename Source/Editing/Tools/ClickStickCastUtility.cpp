@@ -7,6 +7,7 @@
 #include "Model/PrimitiveElement.h"
 #include "Model/UniqueList.h"
 #include "Physics/PhysicsSceneDebugInfo.h"
+#include <algorithm>
 #include <numbers>
 
 namespace PLOQ {
@@ -177,15 +178,22 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
     return record.Exchange(step.orientation, step.grabOffset, step.hit, candidate);
 }
 
-// Whoever looks down at the ground means the ground, and not what has room below it. Most of the bricks decide: wheels
-// may reach below the ground that their wagon lies on. And all may go back to where they have come from.
-bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const {
+// Whoever looks down at the ground means the ground, and not the undersides that have room below it. Most of the bricks
+// decide: wheels may reach below the ground that their wagon lies on. What hangs on a joint may be there, and all may
+// go back to where they have come from.
+bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step) const {
     constexpr float tolerance = 0.01f;
+    const auto isJoint = [](const PrimitiveConnectionInfo& connection) {
+        return connection.fieldA->GetFieldType() != ConnectionField::Planar;
+    };
+    if (std::ranges::any_of(result.connections, isJoint))
+        return false;
     const BoundingBox box = movingScene->GetBoundingBox(Element::Bounds::Exact);
     const float heldHeight = -BoundingBox::Transform(box, step.orientation * step.grabOffset).minimum.y;
     const float ground = -step.groundOffset - heldHeight;
-    return !hasTerrain && step.ray.origin.y > ground && place.TransformPoint(box.Center()).y < ground - tolerance &&
-           !place.AlmostEqual(Matrix3D::Identity(), tolerance);
+    return !hasTerrain && step.ray.origin.y > ground &&
+           result.transform.TransformPoint(box.Center()).y < ground - tolerance &&
+           !result.transform.AlmostEqual(Matrix3D::Identity(), tolerance);
 }
 
 Vector3 ClickStickCastUtility::GetAimedPoint(const RayStep& step) const {
@@ -197,7 +205,7 @@ unsigned ClickStickCastUtility::Search(RayStep& step) {
     canConnect = Timed(raySampler, [&] {
         return targetScene->SnapAlongRay({}, step.ray, candidate, step.length * step.length, result, isRefused);
     });
-    if ((canConnect || isRefused) && IsBelowSeenGround(step, result.transform))
+    if ((canConnect || isRefused) && IsBelowSeenGround(step))
         canConnect = isRefused = false;
     unsigned flags = canConnect ? Connected : isRefused ? FoundRefusedPlace : hasTerrain ? FoundNothing : 0u;
     if (canConnect || isRefused) {
@@ -217,7 +225,7 @@ unsigned ClickStickCastUtility::Search(RayStep& step) {
         return flags;
     constexpr float reachSquared = 0.25f;
     canConnect = Timed(nearSampler, [&] { return targetScene->SnapNear(candidate, reachSquared, result); });
-    if (canConnect && IsBelowSeenGround(step, result.transform))
+    if (canConnect && IsBelowSeenGround(step))
         canConnect = targetScene->CanPlace(candidate, result);
     if (canConnect)
         candidate = result.transform;

@@ -104,7 +104,7 @@ private:
     bool GoBack();
     bool Aim(RayStep& step);
     Vector3 GetAimedPoint(const RayStep& step) const;
-    bool IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const;
+    bool IsBelowSeenGround(const RayStep& step) const;
     unsigned Search(RayStep& step);
     bool CastOnTerrain(const RayStep& step);
     void StackOnTerrain(const RayStep& step, Matrix3D placed, float lowest);

@@ -151,6 +151,23 @@ TEST_F(ClickStickToolTest, AWheelStillReachesBelowTheGroundThatItsWagonLiesOn) {
     EXPECT_LT(GetCarriedBox().minimum.y, -0.4f);
 }
 
+TEST_F(ClickStickToolTest, WhatHangsOnAJointMayReachBelowTheGroundThatOneSees) {
+    constexpr unsigned twoFingers = 3104, bucket = 3707, rail = 3201, carriage = 3202;
+    for (const auto& [lying, hanging] : {std::pair(twoFingers, bucket), {carriage, rail}}) {
+        control->GetDocument().ClearScene();
+        const Vector2 middle = ToScreen(*Place(lying, {0, 0, 0}));
+        Take(hanging);
+        int pixels = 0;
+        for (float y = -30; y <= 30; y += 10)
+            for (float x = -30; x <= 30; x += 10) {
+                MoveMouse(middle + Vector2(x, y));
+                Update();
+                pixels += CountTouched() == 1 && GetCarriedBox().Center().y < 0;
+            }
+        EXPECT_GT(pixels, 0) << hanging;
+    }
+}
+
 TEST_F(ClickStickToolTest, ItTakesTheTurnOfWhatItLandsOn) {
     Matrix3D turned;
     turned.SetRotationAboutY(0.5f);
