@@ -56,6 +56,7 @@ void ClickStickTool::OnDetached(BrickConnectSceneControl* control) {
     Discard();
     UpdateObserver::Detach();
     returnTool = nullptr;
+    formerSelection.Clear();
     if (cast.GetRecord().IsOpen()) {
         cast.GetRecord().StopRecordReplay();
         QMZApplication::Get().Quit(true);
@@ -70,6 +71,9 @@ bool ClickStickTool::TakeOver(BrickConnectSceneControlTool* nextTool) {
         return false;
     // First: whoever hears of the new tool asks it for whom it works.
     returnTool = nextTool != this ? nextTool : nullptr;
+    // Before the present tool leaves: the one that clones clears it then.
+    if (!IsAttached())
+        formerSelection = sceneManager.GetSceneControl()->GetSelection().GetParts();
     sceneManager.SetCurrentTool(this);
     if (!IsAttached())
         return false;
@@ -311,6 +315,7 @@ void ClickStickTool::Drop() {
                                : Items();
     cast.End();
     carryRecord.Withdraw();
+    formerSelection.Clear();
     view.PlayDropSound();
     control.GetEdits().PlaceScene(*carriedScene, placement,
                                   std::exchange(isLifted, false) ? SceneEdits::Origin::Lifted
@@ -322,6 +327,17 @@ void ClickStickTool::Drop() {
         sceneManager.SetCurrentTool(returnTool.Get());
     else
         Carry(repeated, Source::Palette, returnTool.Get());
+}
+
+// The selection comes back too. It doesn't when another tool follows, which might begin with what is selected.
+void ClickStickTool::GiveUp() {
+    Discard();
+    const BrickConnectSceneControl& control = *GetSceneControl();
+    BasicArray<RefPointer<Part>> selected = std::exchange(formerSelection, {});
+    const auto isGone = [&](const RefPointer<Part>& part) { return part->GetScene() != &control.GetScene(); };
+    selected.EraseRange(std::remove_if(selected.begin(), selected.end(), isGone), selected.end());
+    if (control.GetSelection().IsEmpty())
+        control.GetSelection().SetSelection(selected);
 }
 
 void ClickStickTool::Discard() {

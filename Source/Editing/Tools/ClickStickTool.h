@@ -63,6 +63,7 @@ public:
     const ClickStickCastUtility& GetCast() const { return cast; }
 
     BrickConnectSceneControlTool* GetTool() override;
+    void GiveUp() override;
     void OnAttached(BrickConnectSceneControl* control) override;
     void OnDetached(BrickConnectSceneControl* control) override;
     void OnQueueRender(Render& render, RenderQueue& opaque, RenderQueue& second) override;
@@ -110,5 +111,7 @@ private:
     // What the cast's result is for; none when it is out of date.
     std::optional<Ray> castRay;
     std::optional<Vector2> pressPoint;
+    // What was selected before the bricks were taken in hand.
+    BasicArray<RefPointer<Part>> formerSelection;
 };
 }

@@ -1,3 +1,5 @@
+#include "Editing/Tools/CloneTool.h"
+#include "Editing/Tools/DeleteTool.h"
 #include "Model/HingedElement.h"
 #include "Settings/Preferences.h"
 #include "Support/Editing/SceneState.h"
@@ -492,6 +494,32 @@ TEST_F(ClickStickToolTest, HoweverCarryingIsGivenUpTheModelIsWholeAgain) {
         EXPECT_EQ(sceneManager.GetCurrentTool(), singleSelection.Get()) << c.name;
     }
     EXPECT_TRUE(IsSound(scene));
+}
+
+TEST_F(ClickStickToolTest, EscapeAloneBringsTheSelectionBack) {
+    const RefPointer<Brick> low(Place(Brick2x2, {0, 0, 0})), other(Place(Brick2x2, {-5, 0, 0}));
+    const struct {
+        const char* name;
+        std::function<void()> begin, end;
+        unsigned selected;
+    } cases[] = {
+        {"lifted", [&] { PickUpAt(top); }, [&] { PressKey(Key::Escape); }, 2},
+        {"cloned", [&] { Choose<CloneTool>(); }, [&] { PressKey(Key::Escape); }, 2},
+        {"new, and then another one", [&] { Take(Brick2x4), Take(Brick2x2); }, [&] { PressKey(Key::Escape); }, 2},
+        {"one has gone", [&] { Take(Brick2x4), edits.RemoveBrick(*other); }, [&] { PressKey(Key::Escape); }, 1},
+        {"another tool", [&] { PickUpAt(top); }, [&] { Choose<DeleteTool>(); }, 0},
+        {"dropped", [&] { Take(Brick2x4); }, [&] { Click(ToScreen({4, 0, 4})), PressKey(Key::Escape); }, 0},
+    };
+    for (const auto& c : cases) {
+        selection.SelectAll();
+        c.begin();
+        EXPECT_TRUE(placing->IsCarrying() && selection.IsEmpty()) << c.name;
+        c.end();
+        EXPECT_EQ(selection.GetParts().Size(), c.selected) << c.name;
+        while (CountBricks() != 2)
+            history->Undo();
+        sceneManager.SetCurrentTool(nullptr);
+    }
 }
 
 TEST_F(ClickStickToolTest, WhatItWasToJoinMayGoBeforeTheClick) {
