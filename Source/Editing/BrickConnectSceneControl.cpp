@@ -1,4 +1,5 @@
 #include "Editing/BrickConnectSceneControl.h"
+#include "Editing/BrickConnectSceneControlTool.h"
 #include "Editing/BrickConnectSceneManager.h"
 #include "Editing/BrickCounts.h"
 #include "Editing/CameraDrag.h"
@@ -199,8 +200,11 @@ void BrickConnectSceneControl::KeyboardFocusGained(FocusReason reason, Control* 
 }
 
 void BrickConnectSceneControl::KeyPressed(Key key, int modifiers, bool repeated) {
-    if (key == Key::Escape)
+    if (key == Key::Escape) {
+        if (const RefPointer<BrickConnectSceneControlTool> tool = sceneManager->GetCurrentTool())
+            tool->GiveUp();
         sceneManager->SetCurrentTool(nullptr);
+    }
     BufferedAbleRenderControl::KeyPressed(key, modifiers, repeated);
 }
 

@@ -26,6 +26,8 @@ public:
     virtual BrickConnectSceneControlTool* GetTool() { return this; }
     // Does its work on parts that were chosen elsewhere, as in the tree of groups.
     virtual void ApplyTo(const BasicArray<RefPointer<Part>>&) {}
+    // Escape: the user wants everything back as it was. The default tool follows.
+    virtual void GiveUp() {}
 
     // Its own, which shows whenever it is attached.
     void SetCursor(CursorId shape);

@@ -7,6 +7,7 @@
 #include "Model/PrimitiveElement.h"
 #include "Model/UniqueList.h"
 #include "Physics/PhysicsSceneDebugInfo.h"
+#include <algorithm>
 #include <numbers>
 
 namespace PLOQ {
@@ -97,6 +98,13 @@ bool ClickStickCastUtility::TestWhereTheyStand() {
     return true;
 }
 
+bool ClickStickCastUtility::GoBack() {
+    Reset();
+    result = targetScene->FindFormerPlacement(*movingScene);
+    canConnect = true;
+    return true;
+}
+
 bool ClickStickCastUtility::CastAt(const Matrix3D& transform) {
     if (!StartStep())
         return false;
@@ -120,6 +128,9 @@ bool ClickStickCastUtility::CastRay(const Ray& ray, float length) {
             return false;
         if (directTest && !record.IsOpen())
             return TestWhereTheyStand();
+        // A record is of searches; nothing can be dropped meanwhile.
+        if (goesBack && !record.IsOpen())
+            return GoBack();
         RayStep step{ray, length, castBox, -(groundHeight + boxBottomOffset), castMode, orientation, grabOffset};
         if (!Aim(step)) {
             Reset();
@@ -163,19 +174,30 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
         step.hit.y = -step.groundOffset; // from far away, the sum would miss it by more than bricks may
 
     const Vector3 start = castDepth != 0 ? step.ray.At(castDepth) : step.hit;
-    candidate = Translation(start) * step.orientation * correction * step.grabOffset;
+    candidate = Translation(start) * step.orientation * correction * Translation(-aimOffset) * step.grabOffset;
     return record.Exchange(step.orientation, step.grabOffset, step.hit, candidate);
 }
 
-// Whoever looks down at the ground means the ground, and not what has room below it. Most of the bricks decide: wheels
-// may reach below the ground that their wagon lies on. And all may go back to where they have come from.
-bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const {
+// Whoever looks down at the ground means the ground, and not the undersides that have room below it. Most of the bricks
+// decide: wheels may reach below the ground that their wagon lies on. What hangs on a joint may be there, and all may
+// go back to where they have come from.
+bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step) const {
     constexpr float tolerance = 0.01f;
+    const auto isJoint = [](const PrimitiveConnectionInfo& connection) {
+        return connection.fieldA->GetFieldType() != ConnectionField::Planar;
+    };
+    if (std::ranges::any_of(result.connections, isJoint))
+        return false;
     const BoundingBox box = movingScene->GetBoundingBox(Element::Bounds::Exact);
     const float heldHeight = -BoundingBox::Transform(box, step.orientation * step.grabOffset).minimum.y;
     const float ground = -step.groundOffset - heldHeight;
-    return !hasTerrain && step.ray.origin.y > ground && place.TransformPoint(box.Center()).y < ground - tolerance &&
-           !place.AlmostEqual(Matrix3D::Identity(), tolerance);
+    return !hasTerrain && step.ray.origin.y > ground &&
+           result.transform.TransformPoint(box.Center()).y < ground - tolerance &&
+           !result.transform.AlmostEqual(Matrix3D::Identity(), tolerance);
+}
+
+Vector3 ClickStickCastUtility::GetAimedPoint(const RayStep& step) const {
+    return candidate.TransformPoint(aimOffset - step.grabOffset.GetPosition());
 }
 
 unsigned ClickStickCastUtility::Search(RayStep& step) {
@@ -183,7 +205,7 @@ unsigned ClickStickCastUtility::Search(RayStep& step) {
     canConnect = Timed(raySampler, [&] {
         return targetScene->SnapAlongRay({}, step.ray, candidate, step.length * step.length, result, isRefused);
     });
-    if ((canConnect || isRefused) && IsBelowSeenGround(step, result.transform))
+    if ((canConnect || isRefused) && IsBelowSeenGround(step))
         canConnect = isRefused = false;
     unsigned flags = canConnect ? Connected : isRefused ? FoundRefusedPlace : hasTerrain ? FoundNothing : 0u;
     if (canConnect || isRefused) {
@@ -196,14 +218,14 @@ unsigned ClickStickCastUtility::Search(RayStep& step) {
         candidate.SetPosition(SnapPoint(candidate.GetPosition()));
     }
     const bool hasMetSomething = flags & (Connected | FoundRefusedPlace | HitTerrain);
-    castDepth = hasMetSomething ? Vector3::Distance(step.ray.origin, step.GetGrabPoint(candidate)) : 0;
+    castDepth = hasMetSomething ? Vector3::Distance(step.ray.origin, GetAimedPoint(step)) : 0;
 
     // What is connected needs no second look, which would also make the scene forget the axle that it slides on.
     if (canConnect || !step.hitsGround)
         return flags;
     constexpr float reachSquared = 0.25f;
     canConnect = Timed(nearSampler, [&] { return targetScene->SnapNear(candidate, reachSquared, result); });
-    if (canConnect && IsBelowSeenGround(step, result.transform))
+    if (canConnect && IsBelowSeenGround(step))
         canConnect = targetScene->CanPlace(candidate, result);
     if (canConnect)
         candidate = result.transform;
@@ -217,11 +239,11 @@ unsigned ClickStickCastUtility::UpdateCorrection(const RayStep& step) {
     // when they first snapped, which is at the edge of a knob: half a knob beside the pointer from then on.
     const bool isTurned = isSnapped && !candidate.AlmostEqual3x3(step.orientation, 0.001f);
     if (Matrix3D unturn; isTurned && unturn.Invert(step.orientation)) {
-        // The held point lies beside the ray by this much. The orientation acts after the correction, on both its
+        // The aimed point lies beside the ray by this much. The orientation acts after the correction, on both its
         // parts.
-        const Vector3 held = step.GetGrabPoint(candidate);
+        const Vector3 aimed = GetAimedPoint(step);
         found = candidate;
-        found.SetPosition(held - step.ray.At(Vector3::Dot(held - step.ray.origin, step.ray.direction)));
+        found.SetPosition(aimed - step.ray.At(Vector3::Dot(aimed - step.ray.origin, step.ray.direction)));
         found = unturn * found;
     }
     const unsigned flags = isSnapped ? HasCorrection : 0u;

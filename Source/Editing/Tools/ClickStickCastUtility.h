@@ -40,12 +40,14 @@ public:
     // The owner sets these at any time; after the first two it calls UpdateCastBox, which Begin and Rotate do too.
     Matrix3D orientation; // only turns
     Matrix3D grabOffset;  // moves the point that is held to the origin
+    Vector3 aimOffset;    // from there to the point that is aimed at other bricks
     float groundHeight = 0;
     Grid grid = Grid::KnobCenters;
     CastMode castMode = CastMode::StackInPlateSteps;
     BoundingBox castBox{-1000, -1000, -1000, 1000, 1000, 1000}; // no ray reaches beyond it, and no ground
     float farthestInAir = MaxFloat; // from the ray's origin to the held point, where that meets nothing
     bool directTest = false;        // no search: do they fit where they stand?
+    bool goesBack = false;          // no search: a ray puts them back to where they were lifted from
 
     ClickStickCastUtility();
     ~ClickStickCastUtility();
@@ -94,15 +96,15 @@ private:
         Matrix3D orientation, grabOffset;
         Vector3 hit = {};
         bool hitsGround = false;
-
-        Vector3 GetGrabPoint(const Matrix3D& placed) const { return placed.TransformPoint(-grabOffset.GetPosition()); }
     };
 
     bool StartStep();
     bool FinishStep(unsigned flags);
     bool TestWhereTheyStand();
+    bool GoBack();
     bool Aim(RayStep& step);
-    bool IsBelowSeenGround(const RayStep& step, const Matrix3D& place) const;
+    Vector3 GetAimedPoint(const RayStep& step) const;
+    bool IsBelowSeenGround(const RayStep& step) const;
     unsigned Search(RayStep& step);
     bool CastOnTerrain(const RayStep& step);
     void StackOnTerrain(const RayStep& step, Matrix3D placed, float lowest);
@@ -118,7 +120,7 @@ private:
     Placement result;
     Matrix3D candidate;
     bool canConnect = false;
-    // How far along the ray the held point was put; 0 for as far as it goes.
+    // How far along the ray the aimed point was put; 0 for as far as it goes.
     float castDepth = 0;
     // How snapping has turned and moved them, between orientation and grab offset. The next cast starts from there, so
     // that they keep their turn and stay put while the mouse does.

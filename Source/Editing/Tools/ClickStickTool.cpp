@@ -56,6 +56,7 @@ void ClickStickTool::OnDetached(BrickConnectSceneControl* control) {
     Discard();
     UpdateObserver::Detach();
     returnTool = nullptr;
+    formerSelection.Clear();
     if (cast.GetRecord().IsOpen()) {
         cast.GetRecord().StopRecordReplay();
         QMZApplication::Get().Quit(true);
@@ -70,6 +71,9 @@ bool ClickStickTool::TakeOver(BrickConnectSceneControlTool* nextTool) {
         return false;
     // First: whoever hears of the new tool asks it for whom it works.
     returnTool = nextTool != this ? nextTool : nullptr;
+    // Before the present tool leaves: the one that clones clears it then.
+    if (!IsAttached())
+        formerSelection = sceneManager.GetSceneControl()->GetSelection().GetParts();
     sceneManager.SetCurrentTool(this);
     if (!IsAttached())
         return false;
@@ -113,6 +117,7 @@ void ClickStickTool::PickUp(const Grab& grab, BrickConnectSceneControlTool* next
     lastPaletteDesign = 0;
     cast.orientation.SetIdentity();
     cast.grabOffset.SetTranslation(-grab.point);
+    cast.aimOffset = {};
     cast.grid = Cast::Grid::WholeKnobs;
     BeginCarrying(lead, grab.lead);
 }
@@ -145,9 +150,21 @@ void ClickStickTool::LoadFinished() {
     BeginCarrying();
 }
 
+// The hole of a wheel, the rim of a helmet, the underside of most bricks.
+static float FindLowestConnection(const Scene& carried) {
+    float lowest = MaxFloat;
+    for (const RefPointer<PrimitiveElement>& element : carried.GetPrimitiveElements())
+        for (const RefPointer<ConnectionField>& field : element->GetFields())
+            if (!field->IsFull())
+                lowest = Min(lowest, (element->GetWorldTransform() * field->GetTransformation()).GetPosition().y);
+    return lowest;
+}
+
+// Other bricks that are pointed at meet the place where they connect, and the ground meets their underside.
 void ClickStickTool::HoldAtBottomCenter() {
     const BoundingBox box = carriedScene->GetBoundingBox(Element::Bounds::Exact);
     cast.grabOffset.SetTranslation({-box.Center().x, -box.minimum.y, -box.Center().z});
+    cast.aimOffset = {0, Min(FindLowestConnection(*carriedScene), box.maximum.y) - box.minimum.y, 0};
 }
 
 void ClickStickTool::BeginCarrying(const PrimitiveElement* lead, Scene::Lead use) {
@@ -198,6 +215,18 @@ static BoundingBox FindSite(const BrickConnectSceneControl& control, const Scene
     return site;
 }
 
+// Whoever still points at the place that the bricks were taken from means it, though others may be nearer to the eye.
+// So does a hand that trembles: four pixels have made a drag of its click.
+bool ClickStickTool::IsFormerPlacePointedAt(const Ray& ray) const {
+    constexpr float reach = 4.5f;
+    const BrickConnectSceneControl& control = *GetSceneControl();
+    const Vector3 held = -cast.grabOffset.GetPosition();
+    if (!isLifted || cast.orientation != Matrix3D::Identity() || Vector3::Dot(held - ray.origin, ray.direction) <= 0)
+        return false;
+    const Vector2 away = control.GetManager().GetMousePosition(control) - control.GetCamera().WorldToScreen(held);
+    return Max(Abs(away.x), Abs(away.y)) < reach;
+}
+
 void ClickStickTool::Update() {
     if (!IsCarrying())
         return;
@@ -208,6 +237,7 @@ void ClickStickTool::Update() {
     castRay = ray;
     cast.groundHeight = control.GetRenderer().GetGridHeight();
     cast.castBox = FindSite(control, *carriedScene);
+    cast.goesBack = IsFormerPlacePointedAt(*ray);
     cast.CastRay(*ray, control.GetCamera().GetRayLength());
     if (cast.CanConnect())
         cast.farthestInAir =
@@ -285,6 +315,7 @@ void ClickStickTool::Drop() {
                                : Items();
     cast.End();
     carryRecord.Withdraw();
+    formerSelection.Clear();
     view.PlayDropSound();
     control.GetEdits().PlaceScene(*carriedScene, placement,
                                   std::exchange(isLifted, false) ? SceneEdits::Origin::Lifted
@@ -296,6 +327,17 @@ void ClickStickTool::Drop() {
         sceneManager.SetCurrentTool(returnTool.Get());
     else
         Carry(repeated, Source::Palette, returnTool.Get());
+}
+
+// The selection comes back too. It doesn't when another tool follows, which might begin with what is selected.
+void ClickStickTool::GiveUp() {
+    Discard();
+    const BrickConnectSceneControl& control = *GetSceneControl();
+    BasicArray<RefPointer<Part>> selected = std::exchange(formerSelection, {});
+    const auto isGone = [&](const RefPointer<Part>& part) { return part->GetScene() != &control.GetScene(); };
+    selected.EraseRange(std::remove_if(selected.begin(), selected.end(), isGone), selected.end());
+    if (control.GetSelection().IsEmpty())
+        control.GetSelection().SetSelection(selected);
 }
 
 void ClickStickTool::Discard() {

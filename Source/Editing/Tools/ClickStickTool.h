@@ -63,6 +63,7 @@ public:
     const ClickStickCastUtility& GetCast() const { return cast; }
 
     BrickConnectSceneControlTool* GetTool() override;
+    void GiveUp() override;
     void OnAttached(BrickConnectSceneControl* control) override;
     void OnDetached(BrickConnectSceneControl* control) override;
     void OnQueueRender(Render& render, RenderQueue& opaque, RenderQueue& second) override;
@@ -85,6 +86,7 @@ private:
     bool TakeOver(BrickConnectSceneControlTool* nextTool);
     void HoldAtBottomCenter();
     void BeginCarrying(const PrimitiveElement* lead = nullptr, Scene::Lead use = Scene::Lead::First);
+    bool IsFormerPlacePointedAt(const Ray& ray) const;
     void Drop();
     void EndLoading();
     void Turn(ClickStickCastUtility::Turn turn);
@@ -109,5 +111,7 @@ private:
     // What the cast's result is for; none when it is out of date.
     std::optional<Ray> castRay;
     std::optional<Vector2> pressPoint;
+    // What was selected before the bricks were taken in hand.
+    BasicArray<RefPointer<Part>> formerSelection;
 };
 }

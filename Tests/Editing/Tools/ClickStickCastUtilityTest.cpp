@@ -113,6 +113,7 @@ TEST_F(ClickStickCastUtilityTest, AReplayTellsWhatComesOutDifferently) {
         news.clear();
         cast.Begin(scene, *carried);
         EXPECT_TRUE(cast.GetRecord().StartReplay(*open(), *this));
+        cast.goesBack = true; // but a record is of searches
         const Ray elsewhere{{0, 9, 0}, {0, 1, 0}};
         if (cast.CastRay(elsewhere, 1) && cast.CastRay(elsewhere, 1))
             cast.CastAt(At({50, 50, 50}));

@@ -1,3 +1,5 @@
+#include "Editing/Tools/CloneTool.h"
+#include "Editing/Tools/DeleteTool.h"
 #include "Model/HingedElement.h"
 #include "Settings/Preferences.h"
 #include "Support/Editing/SceneState.h"
@@ -110,6 +112,36 @@ TEST_F(ClickStickToolTest, EveryPlaceInFrontOfABrickHasPixelsOfItsOwn) {
         EXPECT_GT(pixels[way], 8) << way;
 }
 
+TEST_F(ClickStickToolTest, WhatIsPointedAtMeetsThePlaceWhereItConnectsButTheGroundItsUnderside) {
+    constexpr unsigned plateWithPins = 3301, wheel = 9011, figure = 9031, helmet = 4043;
+    const struct {
+        const char* name;
+        unsigned there, carried;
+        Vector3 pointedAt;
+    } cases[] = {
+        {"a wheel at a pin", plateWithPins, wheel, {1.4f, 2.08f, 0.4f}},
+        {"a helmet at a head", figure, helmet, {0, 4.2f, 0}},
+        {"a brick at knobs", Brick2x2, Brick2x4, {0.4f, 2.88f, 0.4f}},
+    };
+    for (const auto& c : cases) {
+        control->GetDocument().ClearScene();
+        Place(c.there, {0, 2, 0});
+        Take(c.carried);
+        LookFrom({6, 14, 20});
+        int pixels = 0;
+        for (int i = 0; i < 9; ++i) {
+            MoveMouse(ToScreen(c.pointedAt) + Vector2(4 * (i % 3 - 1), 4 * (i / 3 - 1)));
+            Update();
+            pixels += CountTouched() == 1;
+        }
+        EXPECT_GE(pixels, 6) << c.name;
+
+        LookFrom({6, 4, 20});
+        PointAt({5, 0, 1});
+        EXPECT_TRUE(IsNear(GetBottomCenter(GetCarriedBox()), {5, 0, 1}, 0.81f)) << c.name;
+    }
+}
+
 TEST_F(ClickStickToolTest, AWheelStillReachesBelowTheGroundThatItsWagonLiesOn) {
     constexpr unsigned plateWithPins = 3301, wheel = 9011;
     Place(plateWithPins, {0, 0, 0});
@@ -119,6 +151,23 @@ TEST_F(ClickStickToolTest, AWheelStillReachesBelowTheGroundThatItsWagonLiesOn) {
         PointAt(pin - Vector3(0, below, 0));
     EXPECT_EQ(CountTouched(), 1u);
     EXPECT_LT(GetCarriedBox().minimum.y, -0.4f);
+}
+
+TEST_F(ClickStickToolTest, WhatHangsOnAJointMayReachBelowTheGroundThatOneSees) {
+    constexpr unsigned twoFingers = 3104, bucket = 3707, rail = 3201, carriage = 3202;
+    for (const auto& [lying, hanging] : {std::pair(twoFingers, bucket), {carriage, rail}}) {
+        control->GetDocument().ClearScene();
+        const Vector2 middle = ToScreen(*Place(lying, {0, 0, 0}));
+        Take(hanging);
+        int pixels = 0;
+        for (float y = -30; y <= 30; y += 10)
+            for (float x = -30; x <= 30; x += 10) {
+                MoveMouse(middle + Vector2(x, y));
+                Update();
+                pixels += CountTouched() == 1 && GetCarriedBox().Center().y < 0;
+            }
+        EXPECT_GT(pixels, 0) << hanging;
+    }
 }
 
 TEST_F(ClickStickToolTest, ItTakesTheTurnOfWhatItLandsOn) {
@@ -380,16 +429,35 @@ TEST_F(ClickStickToolTest, ADragMovesTheSelectionOrThePartAloneAndWithShiftCopie
     EXPECT_NEAR(scene.GetBricks().Back()->GetBoundingBox(Element::Bounds::Exact).Center().x, 4.4f, 0.001f);
 }
 
-TEST_F(ClickStickToolTest, DroppingItWhereItWasRecordsNothing) {
+TEST_F(ClickStickToolTest, AClickWhereItWasTakenPutsItBackAndRecordsNothing) {
+    for (const char* name : {"House", "Car"}) {
+        OpenSample(name);
+        const SceneState before(scene);
+        for (const RefPointer<Brick>& brick : SceneEdits::Bricks(scene.GetBricks())) {
+            const Vector2 place = ToScreen(*brick), besideIt = place + Vector2(4, 0);
+            Drag(place, place + Vector2(10, 0));
+            Click(place);
+            ASSERT_FALSE(placing->IsCarrying() || control->IsModified()) << name << ", " << brick->GetDesignID();
+            Drag(place, besideIt);
+            Click(besideIt);
+            ASSERT_FALSE(placing->IsCarrying() || control->IsModified()) << "by a trembling hand";
+        }
+        EXPECT_TRUE(before.Matches(scene)) << name;
+    }
+}
+
+TEST_F(ClickStickToolTest, WhatNobodyCouldPutThereGoesBackToo) {
     Place(Brick2x4, {0, 0, 0});
-    Place(Brick2x2, {0, 1, 0});
-    history->Clear();
+    Matrix3D turned;
+    turned.SetRotationAboutY(0.2f);
+    turned.SetPosition({0, 0.96f, 0});
+    PrimitiveElement* element = Place(Brick2x2, {0, 1, 0})->GetPart(0).GetElements().Front().Get();
+    edits.ApplyTransforms({{element, turned}}, SceneEdits::Record::No);
     const SceneState before(scene);
     const Vector3 held = top + Vector3(0, 0.96f, 0);
     PickUpAt(held);
     Click(ToScreen(held));
     EXPECT_TRUE(before.Matches(scene));
-    EXPECT_FALSE(control->IsModified());
 }
 
 TEST_F(ClickStickToolTest, HoweverCarryingIsGivenUpTheModelIsWholeAgain) {
@@ -426,6 +494,32 @@ TEST_F(ClickStickToolTest, HoweverCarryingIsGivenUpTheModelIsWholeAgain) {
         EXPECT_EQ(sceneManager.GetCurrentTool(), singleSelection.Get()) << c.name;
     }
     EXPECT_TRUE(IsSound(scene));
+}
+
+TEST_F(ClickStickToolTest, EscapeAloneBringsTheSelectionBack) {
+    const RefPointer<Brick> low(Place(Brick2x2, {0, 0, 0})), other(Place(Brick2x2, {-5, 0, 0}));
+    const struct {
+        const char* name;
+        std::function<void()> begin, end;
+        unsigned selected;
+    } cases[] = {
+        {"lifted", [&] { PickUpAt(top); }, [&] { PressKey(Key::Escape); }, 2},
+        {"cloned", [&] { Choose<CloneTool>(); }, [&] { PressKey(Key::Escape); }, 2},
+        {"new, and then another one", [&] { Take(Brick2x4), Take(Brick2x2); }, [&] { PressKey(Key::Escape); }, 2},
+        {"one has gone", [&] { Take(Brick2x4), edits.RemoveBrick(*other); }, [&] { PressKey(Key::Escape); }, 1},
+        {"another tool", [&] { PickUpAt(top); }, [&] { Choose<DeleteTool>(); }, 0},
+        {"dropped", [&] { Take(Brick2x4); }, [&] { Click(ToScreen({4, 0, 4})), PressKey(Key::Escape); }, 0},
+    };
+    for (const auto& c : cases) {
+        selection.SelectAll();
+        c.begin();
+        EXPECT_TRUE(placing->IsCarrying() && selection.IsEmpty()) << c.name;
+        c.end();
+        EXPECT_EQ(selection.GetParts().Size(), c.selected) << c.name;
+        while (CountBricks() != 2)
+            history->Undo();
+        sceneManager.SetCurrentTool(nullptr);
+    }
 }
 
 TEST_F(ClickStickToolTest, WhatItWasToJoinMayGoBeforeTheClick) {
