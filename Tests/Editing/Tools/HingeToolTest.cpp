@@ -363,6 +363,25 @@ TEST_F(HingeToolTest, AFigureSitsDownLegByLeg) {
     }
 }
 
+TEST_F(HingeToolTest, AClickOnARingTakesTheLimbBehindItAndADragTurnsIt) {
+    Put(9031, {0, LegHeight, 0});
+    const PrimitiveElement &right = FindElement(4022), &left = FindElement(4024);
+    LookAt(right.GetWorldSphere().center, {3, 1, 16});
+    Pick(right);
+    const Vector2 covered = FindPixel(left);
+    MoveMouse(covered);
+    Press();
+    MoveMouse(LostMousePosition);
+    ReleaseButton();
+    Drag(covered, covered + Vector2(0, 40));
+    EXPECT_EQ(&tool->GetJoint().GetBody(), right.GetRigidElement());
+    EXPECT_GT(Abs(GetShown()), 5);
+    history->Undo();
+    Drag(covered, covered + Vector2(1, -3));
+    EXPECT_EQ(&tool->GetJoint().GetBody(), left.GetRigidElement());
+    EXPECT_FALSE(history->CanUndo());
+}
+
 TEST_F(HingeToolTest, TheJointsOfTheSamplesTurnAndComeBack) {
     for (const char* name : {"House", "Crane"}) {
         OpenSample(name);
