@@ -126,6 +126,31 @@ TEST(Aligning, TheLowestOfEqualsStays) {
         }
 }
 
+TEST(Aligning, BeamsInLineCloseATriangleWhicheverEndIsFirst) {
+    constexpr unsigned beam3 = 2201, beam7 = 2203, beam9 = 2204;
+    const struct {
+        unsigned first, second, last;
+    } rows[] = {{Beam5, Beam5, Beam5}, {beam9, beam3, beam9}, {beam9, Beam5, beam7}};
+    const auto getLength = [](unsigned beam) { return 1.6f * static_cast<float>(beam - beam3 + 1); };
+    for (const auto& row : rows)
+        for (const bool isPinFirst : {true, false}) {
+            SCOPED_TRACE(testing::Message() << row.first << row.second << row.last << ", pin first: " << isPinFirst);
+            Linkage test;
+            const float second = getLength(row.first), last = second + getLength(row.second),
+                        end = last + getLength(row.last);
+            test.AddBeam(row.first, {0, 0, 0}, 0);
+            test.AddBeam(row.second, {second, 0, 0.8f}, 0);
+            PrimitiveElement& beam = test.AddBeam(row.last, {last, 0, 1.6f}, 0);
+            test.AddPin({second, 0, 0.4f});
+            test.AddPin({last, 0, 1.2f});
+            PrimitiveElement& pin = GetElement(test.Place(LongPin, At({0, 0, 0.4f}, Up, -90)));
+            const Scene::Feature onPin = GetLine(pin, {0, 0, 1.6f}, 0.75f),
+                                 inBeam = GetLine(beam, {end, 0, 1.6f}, 0.5f);
+            EXPECT_TRUE(isPinFirst ? test.Align(onPin, inBeam) : test.Align(inBeam, onPin));
+            EXPECT_TRUE(pin.GetConnections().Contains(&beam));
+        }
+}
+
 TEST(Turning, ACrankOnAPinLeavesTheGroundLevel) {
     Linkage test;
     PrimitiveElement& ground = test.AddStand();
