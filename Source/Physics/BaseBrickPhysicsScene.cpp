@@ -215,6 +215,19 @@ static unsigned CountBricks(const ActiveRigidElement& group) {
     return count;
 }
 
+static float GetLowestHeight(const ActiveRigidElement& group) {
+    float lowest = group.element->GetLowestHeight();
+    for (const TransformedElement& attached : group.attached)
+        lowest = std::min(lowest, attached.element->GetLowestHeight());
+    return lowest;
+}
+
+static bool IsSteadier(const ActiveRigidElement& group, const ActiveRigidElement& other) {
+    constexpr float levelTolerance = 0.05f;
+    const unsigned count = CountBricks(group), otherCount = CountBricks(other);
+    return count != otherCount ? count > otherCount : GetLowestHeight(group) < GetLowestHeight(other) - levelTolerance;
+}
+
 ActiveRigidElement* BaseBrickPhysicsScene::FindStillGroup(BasicArray<ActiveRigidElement>& groups,
                                                           const BaseBrickPhysicsRigidElement* moved,
                                                           const BaseBrickPhysicsRigidElement* far) {
@@ -222,11 +235,11 @@ ActiveRigidElement* BaseBrickPhysicsScene::FindStillGroup(BasicArray<ActiveRigid
     ActiveRigidElement* const farGroup = std::find_if(groups.begin(), groups.end(), isFar);
     if (farGroup == groups.end())
         return nullptr;
-    ActiveRigidElement* largest = farGroup;
+    ActiveRigidElement* steadiest = farGroup;
     for (ActiveRigidElement& group : groups)
-        if (group.element != moved && CountBricks(group) > CountBricks(*largest))
-            largest = &group;
-    return largest;
+        if (group.element != moved && IsSteadier(group, *steadiest))
+            steadiest = &group;
+    return steadiest;
 }
 
 RefPointer<PhysicsSnapshot> BaseBrickPhysicsScene::CreateGroupSnapshot(const BasicArray<ActiveRigidElement>& groups) {

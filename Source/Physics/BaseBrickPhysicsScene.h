@@ -46,8 +46,8 @@ public:
                             BasicArray<ActiveRigidElement>& groups,
                             BasicArray<BaseBrickPhysicsConnectionHelper*>& chain);
     // The group that stays where it is while `moved` moves against `far`. That is the one of `far`, unless a
-    // closed chain has a body of more bricks: were a pin or an arm held, the whole model would tip instead. Null when
-    // `far` has no group.
+    // closed chain has a body of more bricks, or a lower one of as many: were a pin or an arm held, the whole model
+    // would tip instead. With null for `moved`, any of them may stay. Null when `far` has no group.
     static ActiveRigidElement* FindStillGroup(BasicArray<ActiveRigidElement>& groups,
                                               const BaseBrickPhysicsRigidElement* moved,
                                               const BaseBrickPhysicsRigidElement* far);

@@ -5,7 +5,7 @@
 // Turning and aligning models with joints.
 namespace PLOQ {
 namespace {
-constexpr unsigned Ground = 1902, MiddleKnob = 1207, Beam5 = 2202, Pin = 2301;
+constexpr unsigned Ground = 1902, MiddleKnob = 1207, Beam5 = 2202, Pin = 2301, LongPin = 2302;
 const Vector3 Up(0, 1, 0), Front(0, 0, 1);
 
 struct Linkage : CatalogueScene {
@@ -14,11 +14,18 @@ struct Linkage : CatalogueScene {
         return GetElement(Place(design, At(firstHole, Front, degrees) * At({0, -0.4f, 0})));
     }
     PrimitiveElement& AddPin(const Vector3& middle) { return GetElement(Place(Pin, At(middle, Up, 90))); }
-    // A ground plate, and high above it a row of holes in layer 0 that begins at the origin.
-    PrimitiveElement& AddStand() {
+    // A brick with a row of holes in layer 0 that begins at the origin.
+    PrimitiveElement& AddHoles() {
         PrimitiveElement& holes = GetElement(Place(2106, {}));
-        const Vector3 hole = (holes.GetFields().Back()->GetTransformation()).GetPosition();
-        scene->ApplyPoses({{&holes, At({-0.4f, -hole.y, 0})}});
+        scene->ApplyPoses({{&holes, At({-0.4f, -GetHoleHeight(holes), 0})}});
+        return holes;
+    }
+    static float GetHoleHeight(const PrimitiveElement& holes) {
+        return holes.GetFields().Back()->GetTransformation().GetPosition().y;
+    }
+    // The same high above a ground plate, which it returns.
+    PrimitiveElement& AddStand() {
+        const Vector3 hole(0, GetHoleHeight(AddHoles()), 0);
         for (int layer = 1; layer <= 5; ++layer)
             Place(1001, At({-0.4f, -hole.y - 0.96f * layer, 0}));
         return GetElement(Place(Ground, At({-0.4f, -hole.y - 4.96f, 0})));
@@ -88,12 +95,59 @@ TEST(Aligning, TwoArmsCloseATriangleAndLeaveTheGroundLevel) {
             test.AddPin({0, 0, 0.4f});
             PrimitiveElement& tip = test.AddPin({0, 3.2f, 1.2f});
             PrimitiveElement& right = test.AddBeam(Beam5, {3.2f, 0, 1.6f}, 90);
-            test.Place(2302, At({3.2f, 0, 0.4f}, Up, -90));
+            test.Place(LongPin, At({3.2f, 0, 0.4f}, Up, -90));
             EXPECT_TRUE(
                 test.Align(GetLine(tip, {0, 3.2f, 1.6f}, alongPin), GetLine(right, {3.2f, 3.2f, 1.6f}, alongHole)));
             EXPECT_TRUE(IsNear(tip.GetWorldTransform().GetPosition(), Vector3(1.6f, 1.6f * Sqrt(3.0f), 1.2f), 0.01f));
             EXPECT_TRUE(tip.GetConnections().Contains(&right));
             EXPECT_TRUE(IsNear(ground.GetWorldTransform(), level));
+        }
+}
+
+TEST(Aligning, TheLowestOfEqualsStays) {
+    for (const bool isPinBelow : {true, false})
+        for (const bool isPinFirst : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "pin " << (isPinBelow ? "below" : "above") << ", first: " << isPinFirst);
+            Linkage test;
+            PrimitiveElement& base = test.AddHoles();
+            const Matrix3D standing = base.GetWorldTransform();
+            test.AddBeam(Beam5, {0, 0, 0.8f}, 0);
+            test.AddPin({0, 0, 0.4f});
+            PrimitiveElement& arm = test.AddBeam(Beam5, {3.2f, 0, 1.6f}, 90);
+            test.AddPin({3.2f, 0, 1.2f});
+            const Vector3 below(4.8f, 0, 0), above(3.2f, 3.2f, 1.6f);
+            PrimitiveElement& pin = GetElement(
+                test.Place(LongPin, isPinBelow ? At(below + Front * 0.4f, Up, -90) : At(above - Front * 0.4f, Up, 90)));
+            const Scene::Feature onPin = GetLine(pin, isPinBelow ? below + Front * 1.2f : above - Front * 1.2f, 0.75f),
+                                 inHole = isPinBelow ? GetLine(arm, above, 0.5f) : GetLine(base, below, 0.5f);
+            EXPECT_TRUE(isPinFirst ? test.Align(onPin, inHole) : test.Align(inHole, onPin));
+            EXPECT_TRUE(pin.GetConnections().Contains(&arm) && pin.GetConnections().Contains(&base));
+            EXPECT_TRUE(IsNear(base.GetWorldTransform(), standing));
+        }
+}
+
+TEST(Aligning, BeamsInLineCloseATriangleWhicheverEndIsFirst) {
+    constexpr unsigned beam3 = 2201, beam7 = 2203, beam9 = 2204;
+    const struct {
+        unsigned first, second, last;
+    } rows[] = {{Beam5, Beam5, Beam5}, {beam9, beam3, beam9}, {beam9, Beam5, beam7}};
+    const auto getLength = [](unsigned beam) { return 1.6f * static_cast<float>(beam - beam3 + 1); };
+    for (const auto& row : rows)
+        for (const bool isPinFirst : {true, false}) {
+            SCOPED_TRACE(testing::Message() << row.first << row.second << row.last << ", pin first: " << isPinFirst);
+            Linkage test;
+            const float second = getLength(row.first), last = second + getLength(row.second),
+                        end = last + getLength(row.last);
+            test.AddBeam(row.first, {0, 0, 0}, 0);
+            test.AddBeam(row.second, {second, 0, 0.8f}, 0);
+            PrimitiveElement& beam = test.AddBeam(row.last, {last, 0, 1.6f}, 0);
+            test.AddPin({second, 0, 0.4f});
+            test.AddPin({last, 0, 1.2f});
+            PrimitiveElement& pin = GetElement(test.Place(LongPin, At({0, 0, 0.4f}, Up, -90)));
+            const Scene::Feature onPin = GetLine(pin, {0, 0, 1.6f}, 0.75f),
+                                 inBeam = GetLine(beam, {end, 0, 1.6f}, 0.5f);
+            EXPECT_TRUE(isPinFirst ? test.Align(onPin, inBeam) : test.Align(inBeam, onPin));
+            EXPECT_TRUE(pin.GetConnections().Contains(&beam));
         }
 }
 

@@ -5,6 +5,7 @@
 #include "Editing/ScenePicker.h"
 #include "Editing/SceneSelection.h"
 #include "Editing/Tools/NewConnections.h"
+#include "Editing/Tools/PickTool.h"
 #include "Editing/UndoManager.h"
 #include "Model/ConnectionManipulator.h"
 #include "Model/Part.h"
@@ -114,6 +115,17 @@ void HingeTool::PickJoint(const Vector2& point) {
     ShowJoint();
 }
 
+// It may be the next limb of a figure. Walls and the ground are behind every ring, and don't take the joint out of the
+// hand.
+void HingeTool::PickBehindRing(const Vector2& point) {
+    const PrimitiveElement* clicked = GetSceneControl()->GetPicker().PickPart(point).element;
+    const auto isJoint = [&](const auto& connection) {
+        return connection.first->GetRigidElement() != clicked->GetRigidElement();
+    };
+    if (clicked && !joint.IsOf(*clicked) && std::ranges::any_of(clicked->GetConnections(), isJoint))
+        PickJoint(point);
+}
+
 void HingeTool::TakeNextJoint() {
     // Now: what is held by its knobs is part of its neighbour's body again afterwards.
     const Placement found = FindNewConnections();
@@ -198,18 +210,19 @@ void HingeTool::EndRotation(const Placement& found) {
 
 void HingeTool::OnMousePressed(Control&, const Vector2& point, int button) {
     const RefPointer<HingeTool> kept(this);
-    if (button == LeftButton && !GrabRing(GetSceneControl()->GetCamera().ScreenToRay(point)))
+    if (button == LeftButton && !GrabRing(point))
         PickJoint(point);
 }
 
-bool HingeTool::GrabRing(const Ray& ray) {
+bool HingeTool::GrabRing(const Vector2& point) {
+    const Ray ray = GetSceneControl()->GetCamera().ScreenToRay(point);
     const std::optional<int> ring = rings.FindRing(ray);
     const std::optional<Vector3> direction = ring ? rings.FindDirection(ray, joint.GetAxis(*ring)) : std::nullopt;
     if (!direction)
         return false;
     currentAxis = *ring;
     ringPointedAt = ring;
-    drag = {joint.GetAxis(*ring), *direction, joint.GetAngle(*ring)};
+    drag = {joint.GetAxis(*ring), *direction, joint.GetAngle(*ring), point};
     GetSceneControl()->RequestRedraw();
     return true;
 }
@@ -218,10 +231,15 @@ void HingeTool::OnMouseMoved(Control& sender, const Vector2& point) {
     if (!sender.IsButtonPressed(LeftButton) || sender.GetManager().IsMouseLost() || joint.CountAxes() == 0)
         drag.reset();
     const Ray ray = GetSceneControl()->GetCamera().ScreenToRay(point);
-    if (drag)
-        DragRing(ray);
-    else
+    if (!drag)
         PointAtRing(rings.FindRing(ray));
+    else if (HasDragBegun(point))
+        DragRing(ray);
+}
+
+bool HingeTool::HasDragBegun(const Vector2& point) {
+    drag->hasBegun = drag->hasBegun || PickTool::IsDrag(point - drag->pressPoint);
+    return drag->hasBegun;
 }
 
 void HingeTool::DragRing(const Ray& ray) {
@@ -238,9 +256,14 @@ void HingeTool::DragRing(const Ray& ray) {
     RotateBy(angle, axis);
 }
 
-void HingeTool::OnMouseReleased(Control&, const Vector2&, int button) {
-    if (button == LeftButton)
-        drag.reset();
+void HingeTool::OnMouseReleased(Control& sender, const Vector2& point, int button) {
+    if (button != LeftButton)
+        return;
+    const RefPointer<HingeTool> kept(this);
+    const bool isClickOnRing = drag && !HasDragBegun(point) && !sender.GetManager().IsMouseLost();
+    drag.reset();
+    if (isClickOnRing)
+        PickBehindRing(point);
 }
 
 void HingeTool::OnMouseLeft(Control&, const Vector2&) {

@@ -10,7 +10,8 @@ namespace PLOQ {
 struct Placement;
 
 // Turns the hinge or ball that a clicked part sits on: by its rings, by the panel, or with the left and right arrow
-// keys. Tab chooses the axis of a ball, and another click on the part its next joint.
+// keys. Tab chooses the axis of a ball, and another click on the part its next joint. A click on a ring means the limb
+// behind it.
 //
 // A turn lasts from its first step until another joint or another tool is chosen. It is one step of the history from
 // the start; the connections that it has come to are made at its end.
@@ -46,16 +47,21 @@ private:
         // Where a hinge was grabbed, and its angle then; where a ball was pointed at last.
         Vector3 direction;
         float angle;
+        Vector2 pressPoint;
+        bool hasBegun = false;
     };
 
     void OnAngleStepped(int row, float step) override;
     void OnAngleChosen(int row, float angle) override;
 
     void PickJoint(const Vector2& point);
+    void PickBehindRing(const Vector2& point);
     void TakeNextJoint();
     void LetGo();
     void ShowJoint();
-    bool GrabRing(const Ray& ray);
+    bool GrabRing(const Vector2& point);
+    // False as long as the press may be a click.
+    bool HasDragBegun(const Vector2& point);
     void DragRing(const Ray& ray);
     void PointAtRing(std::optional<int> ring);
 

@@ -5,6 +5,47 @@
 namespace PLOQ {
 static constexpr float Degree = Pi / 180;
 
+// Calls visit(const RigidElement&) for each body that moves when that end of the joint does, itself first.
+template <class Visit>
+static void ForEachBodyAt(const ConnectionManipulator& joint, const RigidElement& end, Visit&& visit) {
+    for (const auto& [loopBody, hanging] : joint.GetLoopBodies())
+        if (loopBody == &end) {
+            visit(*loopBody);
+            std::ranges::for_each(hanging, [&](const RigidElement* other) { visit(*other); });
+        }
+}
+
+namespace {
+// All that moves when one end of a joint does.
+struct JointSide {
+    JointSide(const ConnectionManipulator& joint, const RigidElement& end) {
+        ForEachBodyAt(joint, end, [&](const RigidElement& body) {
+            for (const RefPointer<PrimitiveRigidElement>& group : body.GetPrimitiveRigidElements())
+                for (const RefPointer<PrimitiveElement>& element : group->GetElements())
+                    Add(*element);
+        });
+    }
+    void Add(const PrimitiveElement& element) {
+        const Primitive::Bone& bone = element.GetBone();
+        mass += bone.mass;
+        lowest = Min(lowest, BoundingBox::Transform(bone.bounds, element.GetWorldTransform()).minimum.y);
+    }
+
+    bool IsOnGround() const { return lowest < 0.05f; }
+    bool IsFarHeavierThan(const JointSide& other) const { return mass > 3 * other.mass; }
+    // Whether people expect it to stay while the other side turns. The ground holds it, so it holds what hangs in the
+    // air, if that isn't far heavier: a leg doesn't hold the figure that stands on it. When both are on the ground, or
+    // none is, only the far heavier one holds the other: a car doesn't turn about its wheel.
+    bool Holds(const JointSide& other) const {
+        if (IsOnGround() == other.IsOnGround())
+            return IsFarHeavierThan(other);
+        return IsOnGround() && !other.IsFarHeavierThan(*this);
+    }
+
+    float mass = 0, lowest = MaxFloat;
+};
+}
+
 TurnedJoint::TurnedJoint() = default;
 
 TurnedJoint::~TurnedJoint() = default;
@@ -18,6 +59,7 @@ bool TurnedJoint::Take(PrimitiveElement& clicked) {
         manipulator = whole->CreateConnectionManipulator();
         body = manipulator ? whole : nullptr;
     }
+    ChooseSide();
     return IsHeld();
 }
 
@@ -27,7 +69,10 @@ bool TurnedJoint::IsOf(const PrimitiveElement& clicked) const {
 
 bool TurnedJoint::TakeNext() {
     bool changed = false;
-    return !manipulator->Next(changed) || changed;
+    if (manipulator->Next(changed) && !changed)
+        return false;
+    ChooseSide();
+    return true;
 }
 
 void TurnedJoint::LetGo() {
@@ -42,13 +87,27 @@ PhysicsConnection* TurnedJoint::GetConnection() const {
     return connection ? connection->GetPhysicsConnection() : nullptr;
 }
 
+RigidElement& TurnedJoint::GetClickedBody() const {
+    return element ? *element->GetRigidElement() : *body;
+}
+
+void TurnedJoint::ChooseSide() {
+    isOtherTurned = false;
+    if (!IsHeld())
+        return;
+    const RigidElement& clicked = GetClickedBody();
+    const JointSide other(*manipulator, *manipulator->GetRigidConnection()->GetOther(&clicked));
+    isOtherTurned = JointSide(*manipulator, clicked).Holds(other);
+}
+
 int TurnedJoint::CountAxes() const {
     const int type = IsHeld() ? GetConnection()->GetType() : PhysicsConnection::Free;
     return type == PhysicsConnection::Hinge ? HingeAxes : type == PhysicsConnection::Ball ? BallAxes : 0;
 }
 
 RigidElement& TurnedJoint::GetBody() const {
-    return element ? *element->GetRigidElement() : *body;
+    RigidElement& clicked = GetClickedBody();
+    return isOtherTurned ? *manipulator->GetRigidConnection()->GetOther(&clicked) : clicked;
 }
 
 Vector3 TurnedJoint::GetCenter() const {
@@ -121,11 +180,7 @@ float TurnedJoint::GetReach(const Vector3& axis) const {
         const Vector3 away = turned.GetTransform().TransformPoint(sphere.center) - center;
         reach = Max(reach, Vector3::Cross(along, away).Length() + sphere.radius);
     };
-    for (const auto& [loopBody, hanging] : manipulator->GetLoopBodies())
-        if (loopBody == &GetBody()) {
-            include(*loopBody);
-            std::ranges::for_each(hanging, [&](const RigidElement* other) { include(*other); });
-        }
+    ForEachBodyAt(*manipulator, GetBody(), include);
     return reach;
 }
 

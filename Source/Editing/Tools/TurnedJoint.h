@@ -8,8 +8,9 @@ class PhysicsConnection;
 class PrimitiveElement;
 class RigidElement;
 
-// The joint that the hinge tool has in hand, as the user sees it: from the part that was clicked, which is the one that
-// turns, and in the world. It records nothing. Any change of the scene's structure takes the joint out of its hand.
+// The joint that the hinge tool has in hand, as the user sees it: in the world, and from the side that turns. That is
+// the one that was clicked, unless it holds the other one: a house doesn't turn about its door. It records nothing. Any
+// change of the scene's structure takes the joint out of its hand.
 class TurnedJoint {
 public:
     TurnedJoint();
@@ -29,6 +30,8 @@ public:
     int CountAxes() const;
 
     // All the rest only while one is held.
+
+    // What turns.
     RigidElement& GetBody() const;
     ConnectionManipulator& GetManipulator() const { return *manipulator; }
     Vector3 GetCenter() const;
@@ -46,6 +49,9 @@ public:
 
 private:
     PhysicsConnection* GetConnection() const;
+    RigidElement& GetClickedBody() const;
+    // Whether the clicked one turns or the other one.
+    void ChooseSide();
     // How far from the axis the part reaches, with all that hangs on it.
     float GetReach(const Vector3& axis) const;
     bool TurnAtOnce(float angle, const Vector3& axis);
@@ -55,5 +61,6 @@ private:
     // Whose joint it is: one of the two.
     RefPointer<PrimitiveElement> element;
     RefPointer<RigidElement> body;
+    bool isOtherTurned = false; // in place of the clicked side
 };
 }

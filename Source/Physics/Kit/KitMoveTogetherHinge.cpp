@@ -130,10 +130,21 @@ void KitMoveTogetherHinge::LeadOn(btScalar pace) {
     const auto lead = [&](KitJoint::Way way, btScalar goal, btScalar left, btScalar stiffness) {
         (*joint)[way].Lock(goal + left * (joint->GetPosition(way) - goal)).Soften(stiffness, 0).SetMaxForce(force);
     };
-    const btScalar distanceLeft = leave(GetDistance());
-    for (const KitJoint::Way way : {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird})
-        lead(way, way == KitJoint::Along && detour.empty() ? -gap : 0, distanceLeft,
-             areJoined ? stiff : KitJoint::Rigid);
+    const btScalar distance = GetDistance(), distanceLeft = leave(distance);
+    constexpr KitJoint::Way directions[] = {KitJoint::Along, KitJoint::AcrossReference, KitJoint::AcrossThird};
+    // The directions turn with element a. Led along them from afar it could hardly turn itself, and a straight row
+    // would never bend. Close by, the end would go round its goal without them.
+    constexpr btScalar close = 4;
+    if (areJoined && distance > close) {
+        for (const KitJoint::Way way : directions)
+            (*joint)[way].Release();
+        lead(KitJoint::Distance, 0, distanceLeft, stiff);
+    } else {
+        (*joint)[KitJoint::Distance].Release();
+        for (const KitJoint::Way way : directions)
+            lead(way, way == KitJoint::Along && detour.empty() ? -gap : 0, distanceLeft,
+                 areJoined ? stiff : KitJoint::Rigid);
+    }
     // Always springs for the turns: unlike motors they resist what the element meets, so that it slides along it
     // instead of tilting.
     const btScalar tilt = joint->GetPosition(KitJoint::Tilt);

@@ -19,10 +19,12 @@ void KitMoveTogetherSolver::Begin() {
     BasicArray<ActiveRigidElement> groups;
     scene.CollectHingeGroups(&hinge, hinge.GetElement(PhysicsSide::A), groups, joints);
     joints.RemoveUnordered(joints.Find(&hinge));
-    if (!joints.IsEmpty())
+    const BaseBrickPhysicsRigidElement* moved = hinge.GetElement(PhysicsSide::A);
+    if (!joints.IsEmpty()) {
         hinge.LeaveWayToJoints();
-    groups.RemoveUnordered(
-        scene.FindStillGroup(groups, hinge.GetElement(PhysicsSide::A), hinge.GetElement(PhysicsSide::B)));
+        moved = nullptr;
+    }
+    groups.RemoveUnordered(scene.FindStillGroup(groups, moved, hinge.GetElement(PhysicsSide::B)));
     snapshot = scene.CreateGroupSnapshot(groups);
     lastStep = scene.CreateGroupSnapshot(groups);
     const unsigned chainLength = joints.Size();

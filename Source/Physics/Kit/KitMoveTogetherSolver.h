@@ -11,8 +11,8 @@ namespace PLOQ {
 // last bit, where knobs go in, nothing is in the way; what collides then is for the judge to say. The solver gives up
 // when they don't come nearer any more.
 //
-// When both hang in one assembly, its joints find the way, and its largest body stays rather than b. A step that would
-// tear a joint or make a body leap is taken back, and tried again shorter.
+// When both hang in one assembly, its joints find the way, and its largest or lowest body stays rather than b. A step
+// that would tear a joint or make a body leap is taken back, and tried again shorter.
 //
 // Nothing has any momentum: a step of the simulation takes a whole second, in which masses hardly count against springs
 // and everything comes to rest, but the two approach each other by no more than they would in a sixtieth.

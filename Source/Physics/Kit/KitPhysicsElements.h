@@ -40,6 +40,9 @@ class KitPhysicsRigidElement : public BaseBrickPhysicsRigidElement {
 public:
     void GetBodyTransform(Matrix3D& out) const override;
     void ReadBodyTransform() override;
+    float GetLowestHeight() const override {
+        return body.IsEmpty() ? MaxFloat : static_cast<float>(body.GetBounds().low.y());
+    }
     void SetTransform(const Matrix3D& newTransform) override;
     bool IsMoving() const override;
     void ResetDamping() override;

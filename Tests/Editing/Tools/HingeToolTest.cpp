@@ -4,6 +4,7 @@
 #include "Support/SceneCheck.h"
 #include "Support/Tools/TestPosing.h"
 #include <QImage>
+#include <algorithm>
 
 namespace PLOQ {
 class HingeToolTest : public testing::Test, public TestPosing {
@@ -23,6 +24,9 @@ public:
         sceneManager.SetCurrentTool(tool.Get());
     }
 
+    // A figure's origin is its waist.
+    static constexpr float LegHeight = 1.76f;
+
     // Two plates with a hinge along x between them, which goes from -90 to 90 degrees.
     void PutHinge(float height = 0) {
         base = &GetElement(Put(3103, {0, height, 0}));
@@ -34,6 +38,13 @@ public:
         base = &GetElement(Put(3105, {}));
         lid = &GetElement(Put(3106, {0, 0, 2.4f}));
         LookAt({0.4f, 0.16f, 1.6f}, {24, 18, 14});
+    }
+    // The first of that design.
+    const PrimitiveElement& FindElement(unsigned design) const {
+        BasicArray<RefPointer<Part>> parts;
+        scene.GetParts(parts);
+        const auto hasDesign = [&](const RefPointer<Part>& part) { return part->GetDesignID() == design; };
+        return *(*std::ranges::find_if(parts, hasDesign))->GetElements().Front();
     }
     // Where no ring is.
     void Pick(const PrimitiveElement& element) {
@@ -295,6 +306,80 @@ TEST_F(HingeToolTest, AnotherClickOnThePartGoesOnToItsNextJoint) {
     const Vector3 firstCenter = tool->GetJoint().GetCenter();
     Click(tip);
     EXPECT_FALSE(IsNear(tool->GetJoint().GetCenter(), firstCenter));
+}
+
+TEST_F(HingeToolTest, WhatHoldsTheRestStaysWhicheverSideIsClicked) {
+    constexpr unsigned figure = 9031, hips = 4021, leg = 4022, torso = 4001, arm = 4002;
+    constexpr unsigned doorWithFrame = 9021, frame = 3401, door = 3402, middleKnob = 1207, tower = 1011;
+    const Vector3 standing(0, LegHeight, 0);
+    const struct {
+        const char* name;
+        std::vector<std::pair<unsigned, Vector3>> bricks;
+        std::vector<unsigned> clicked;
+        unsigned turned, still;
+    } cases[] = {
+        {"a house and its door", {{doorWithFrame, {}}}, {door, frame}, door, frame},
+        {"a figure and its arm", {{figure, standing}}, {arm, torso}, arm, torso},
+        {"a figure and its leg", {{figure, standing}}, {leg, hips}, leg, hips},
+        {"a figure whose leg is held", {{Ground, {-0.4f, -0.16f, 0}}, {figure, standing}}, {leg, hips}, hips, leg},
+        {"a tower on a small base", {{middleKnob, {}}, {tower, {0.4f, 0.32f, 0}}}, {tower}, tower, middleKnob},
+    };
+    for (const auto& c : cases) {
+        std::vector<Matrix3D> places;
+        for (const unsigned clicked : c.clicked) {
+            SCOPED_TRACE(testing::Message() << c.name << ", by " << clicked);
+            for (const auto& [design, place] : c.bricks)
+                Put(design, place);
+            LookAt({0, 2, 0}, {9, 6, 16});
+            const PrimitiveElement &turned = FindElement(c.turned), &still = FindElement(c.still);
+            const Matrix3D before = turned.GetWorldTransform(), stillBefore = still.GetWorldTransform();
+            Pick(FindElement(clicked));
+            const float angle = GetShown() + 30;
+            Enter(0, String(std::to_string(angle).c_str()));
+            EXPECT_NEAR(GetShown(), angle, 0.011f);
+            EXPECT_FALSE(IsNear(turned.GetWorldTransform(), before, 0.1f));
+            EXPECT_TRUE(IsNear(still.GetWorldTransform(), stillBefore));
+            places.push_back(turned.GetWorldTransform());
+            EXPECT_TRUE(IsNear(places.back(), places.front(), 0.001f)) << "the same angle means the same";
+            edits.RemoveBricks(scene.GetBricks());
+        }
+    }
+}
+
+TEST_F(HingeToolTest, AFigureSitsDownLegByLeg) {
+    Put(9031, {0, LegHeight, 0});
+    LookAt({0, 2, 0}, {9, 6, 16});
+    const PrimitiveElement& torso = FindElement(4001);
+    const Matrix3D standing = torso.GetWorldTransform();
+    for (const unsigned design : {4022u, 4024u}) {
+        const PrimitiveElement& leg = FindElement(design);
+        Pick(leg);
+        // It goes no further than 45 degrees backwards.
+        for (const char* degrees : {"-90", "90"})
+            if (leg.GetWorldTransform().GetAxisY().y > 0.1f)
+                Enter(0, degrees);
+        EXPECT_NEAR(leg.GetWorldTransform().GetAxisY().y, 0, 0.03f);
+        EXPECT_TRUE(IsNear(torso.GetWorldTransform(), standing));
+    }
+}
+
+TEST_F(HingeToolTest, AClickOnARingTakesTheLimbBehindItAndADragTurnsIt) {
+    Put(9031, {0, LegHeight, 0});
+    const PrimitiveElement &right = FindElement(4022), &left = FindElement(4024);
+    LookAt(right.GetWorldSphere().center, {3, 1, 16});
+    Pick(right);
+    const Vector2 covered = FindPixel(left);
+    MoveMouse(covered);
+    Press();
+    MoveMouse(LostMousePosition);
+    ReleaseButton();
+    Drag(covered, covered + Vector2(0, 40));
+    EXPECT_EQ(&tool->GetJoint().GetBody(), right.GetRigidElement());
+    EXPECT_GT(Abs(GetShown()), 5);
+    history->Undo();
+    Drag(covered, covered + Vector2(1, -3));
+    EXPECT_EQ(&tool->GetJoint().GetBody(), left.GetRigidElement());
+    EXPECT_FALSE(history->CanUndo());
 }
 
 TEST_F(HingeToolTest, TheJointsOfTheSamplesTurnAndComeBack) {
