@@ -27,12 +27,14 @@ SceneCamera::~SceneCamera() = default;
 
 void SceneCamera::OnMoved() {
     control.GetRenderer().UpdateGrid();
+    control.Tell(&BrickConnectSceneControlObserver::OnCameraMoved);
 }
 
 void SceneCamera::OnResized() {
     if (seen)
         camera->SetFrameAspect(FindFrameInSight());
     camera->SetViewportSize(control.GetSize().x, control.GetSize().y);
+    OnMoved();
 }
 
 void SceneCamera::OnDrawn() {
@@ -99,7 +101,6 @@ void SceneCamera::SetCameraLookAt(const Vector3& position, const Vector3& target
 void SceneCamera::SetFocalLength(float focalLengthMm) {
     camera->SetFocalLength(focalLengthMm);
     OnResized();
-    OnMoved();
 }
 
 void SceneCamera::RotateCamera(float angle) {
@@ -126,7 +127,7 @@ void SceneCamera::PanCamera(const Vector2& from, const Vector2& to) {
     camera->PanHorizontal(from.x, to.x);
     camera->PanVertical(from.y, to.y);
     camera->UpdateViewMatrix();
-    control.RequestRedraw();
+    OnMoved();
 }
 
 void SceneCamera::FocusCameraOnPart(const PrimitiveElement& element, Focus focus) {
