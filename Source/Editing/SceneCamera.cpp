@@ -39,7 +39,7 @@ void SceneCamera::OnResized() {
 
 void SceneCamera::OnDrawn() {
     if (!seen || !seen->view.AlmostEqual(camera->GetViewMatrix(), 0))
-        seen = {camera->GetViewMatrix(), GetAspect(control.GetSize()), camera->GetFrameAspect(), std::nullopt};
+        seen = {camera->GetViewMatrix(), GetAspect(control.GetSize()), camera->GetFrameAspect()};
 }
 
 // Empty room above and below needn't stay: a small model is as large as before when the view has been narrow for a
@@ -48,10 +48,8 @@ float SceneCamera::FindFrameInSight() {
     const Scene& scene = control.GetScene();
     if (GetAspect(control.GetSize()) <= seen->aspect || seen->aspect >= seen->frame || scene.IsEmpty())
         return seen->frame;
-    if (!seen->frameAroundModel)
-        seen->frameAroundModel =
-            beforeTour ? 0 : FindFrameAround(scene.GetBoundingBox(Element::Bounds::Exact), *camera);
-    return std::clamp(*seen->frameAroundModel, seen->aspect, seen->frame);
+    const float aroundModel = beforeTour ? 0 : FindFrameAround(scene.GetBoundingBox(Element::Bounds::Exact), *camera);
+    return std::clamp(aroundModel, seen->aspect, seen->frame);
 }
 
 // The cameras of a tour were made for the view that shows them, however wide it is.
