@@ -3,6 +3,7 @@
 #include "App/Shell/PaletteLoading.h"
 #include "App/Shell/UserInterface.h"
 #include "Editing/BrickConnectSceneControl.h"
+#include "Editing/BrickConnectSceneManager.h"
 #include "Editing/GroupEdits.h"
 #include "Editing/SceneCamera.h"
 #include "Editing/Tools/MaterialGridControl.h"
@@ -169,6 +170,27 @@ TEST_F(FaceTest, ThePaletteFindsWhatPlainWordsMean) {
                 found.insert(thumbnail->GetBricks().Front()->GetDesignID());
         EXPECT_EQ(found, c.designs) << c.word;
         EXPECT_EQ(Find("editMode.body.palette.bricks.empty").IsEffectivelyVisible(), c.designs.empty()) << c.word;
+    }
+}
+
+TEST_F(FaceTest, EscapeClosesAPopUpAndLeavesTheTool) {
+    FindCommand("tools.paintBucketTool")->Do();
+    const BrickConnectSceneManager& manager = face->GetSceneControl().GetSceneManager();
+    const BrickConnectSceneControlTool* paint = manager.GetCurrentTool();
+    const auto countPopUps = [&] {
+        unsigned count = 0;
+        ForEachControl(driver->root, [&](Control& control) {
+            count += dynamic_cast<QMZPopUpControl*>(&control) && control.IsEffectivelyVisible();
+        });
+        return count;
+    };
+    for (const char* opener :
+         {"body.palette.filters.filterBoxes", "body.palette.filters.filterColors", "tools.swatch.color"}) {
+        driver->Click(Find(String("editMode.") + opener));
+        EXPECT_EQ(countPopUps(), 1u) << opener;
+        driver->PressKey(Key::Escape);
+        EXPECT_EQ(countPopUps(), 0u) << opener;
+        EXPECT_EQ(manager.GetCurrentTool(), paint) << opener;
     }
 }
 
