@@ -8,6 +8,7 @@
 #include "Editing/SceneCamera.h"
 #include "Editing/Tools/MaterialGridControl.h"
 #include "Editing/Tools/MaterialItemControl.h"
+#include "Editing/Tools/MaterialToolControl.h"
 #include "Instructions/BI.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
@@ -23,6 +24,7 @@
 #include "Support/Picture.h"
 #include "Support/TraceListener.h"
 #include "Support/UI/ControlDriver.h"
+#include "Support/View/TestBricks.h"
 #include "UI/RenderControl.h"
 #include "UI/Skin/Tooltips.h"
 #include "UI/ToggleControl.h"
@@ -171,6 +173,31 @@ TEST_F(FaceTest, ThePaletteFindsWhatPlainWordsMean) {
         EXPECT_EQ(found, c.designs) << c.word;
         EXPECT_EQ(Find("editMode.body.palette.bricks.empty").IsEffectivelyVisible(), c.designs.empty()) << c.word;
     }
+}
+
+TEST_F(FaceTest, ChangeTheLookOffersWhatTheBoxHoldsWhateverIsSearchedFor) {
+    BrickConnectSceneControl& scene = face->GetSceneControl();
+    AddBrick(scene.GetScene(), {}, scene.GetSceneManager());
+    scene.GetCamera().FitCameraToScene();
+    FindCommand("tools.materialTool")->Do();
+    const auto countOffers = [&] {
+        driver->MoveMouse(Vector2(5, 5));
+        driver->Click(scene);
+        unsigned count = 0;
+        ForEachControl(driver->root, [&](Control& control) {
+            if (const auto* panel = dynamic_cast<MaterialToolControl*>(&control); panel && panel->IsVisible())
+                count = panel->GetCells().Size();
+        });
+        return count;
+    };
+    const unsigned offered = countOffers();
+    EXPECT_GT(offered, 0u);
+    const auto bricks = ObjectOf<BrickPaletteControl>(Get("QMZ.brickPaletteControl"));
+    bricks->SetBrickFilterDescription("tree");
+    bricks->AddFilter(new MaterialBrickFilter(0));
+    EXPECT_EQ(countOffers(), offered);
+    bricks->AddFilter(new BoxBrickFilter(new BrickPalette::Bag));
+    EXPECT_EQ(countOffers(), 0u);
 }
 
 TEST_F(FaceTest, EscapeClosesAPopUpAndLeavesTheTool) {
