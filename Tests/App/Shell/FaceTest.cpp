@@ -159,10 +159,15 @@ TEST_F(FaceTest, ThePaletteFindsWhatPlainWordsMean) {
         const char* word;
         std::set<unsigned> designs;
     } cases[] = {
-        {"tree", {3501}},       {"man", {9031}},     {"chair", {3601}}, {"hair", {4041}}, // in no "chair"
-        {"hats", {4042, 4043}}, {"ladders", {3409}},                                      // a letter too many
-        {"gear", {}},     // no "hinge" either; this edition has none
-        {"material", {}}, // only a label
+        {"tree", {3501}},
+        {"man", {9031}},
+        {"chair", {3601}},
+        {"hair", {4041}}, // in no "chair"
+        {"hats", {4042, 4043}},
+        {"ladders", {3409}}, // a letter too many
+        {"gear", {}},        // no "hinge" either; this edition has none
+        {"material", {}},    // only a label
+        {"ball joint", {3105, 3106}},
     };
     for (const auto& c : cases) {
         bricks->SetBrickFilterDescription(c.word);
