@@ -35,6 +35,9 @@ public:
     // True when bricks were hidden, false when all were shown.
     virtual void OnHiddenChanged(bool /*hidden*/) {}
 
+    // Or the control has another size: something else may be under the mouse.
+    virtual void OnCameraMoved() {}
+
     virtual void OnBrickCountsChanged() {}
     // They have other entries of the palette now. The update of the scene is still open.
     virtual void OnPartsDescriptionChanged(const BasicArray<RefPointer<Brick>>&) {}

@@ -1,4 +1,5 @@
 #include "Editing/BrickConnectSceneControlTool.h"
+#include "UI/ControlManager.h"
 
 namespace PLOQ {
 BrickConnectSceneControl* BrickConnectSceneControlTool::GetSceneControl() const {
@@ -26,6 +27,13 @@ void BrickConnectSceneControlTool::OnAttached(BrickConnectSceneControl* control)
 void BrickConnectSceneControlTool::OnDetached(BrickConnectSceneControl* control) {
     RemoveSubject(control);
     control->RequestRedraw();
+}
+
+void BrickConnectSceneControlTool::OnCameraMoved() {
+    BrickConnectSceneControl& control = *GetSceneControl();
+    const ControlManager& manager = control.GetManager();
+    if (manager.GetHotControl() == &control && !manager.IsMouseLost())
+        OnMouseMoved(control, manager.GetMousePosition(control));
 }
 
 void BrickConnectSceneControlTool::OnFinalRelease() {

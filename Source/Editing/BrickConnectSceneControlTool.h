@@ -38,6 +38,8 @@ public:
     // Both ask for a new picture.
     void OnAttached(BrickConnectSceneControl* control) override;
     void OnDetached(BrickConnectSceneControl* control) override;
+    // Is to the tool as if the mouse had moved.
+    void OnCameraMoved() override;
     void OnFinalRelease() override;
 
 private:

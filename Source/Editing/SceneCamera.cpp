@@ -27,17 +27,19 @@ SceneCamera::~SceneCamera() = default;
 
 void SceneCamera::OnMoved() {
     control.GetRenderer().UpdateGrid();
+    control.Tell(&BrickConnectSceneControlObserver::OnCameraMoved);
 }
 
 void SceneCamera::OnResized() {
     if (seen)
         camera->SetFrameAspect(FindFrameInSight());
     camera->SetViewportSize(control.GetSize().x, control.GetSize().y);
+    OnMoved();
 }
 
 void SceneCamera::OnDrawn() {
     if (!seen || !seen->view.AlmostEqual(camera->GetViewMatrix(), 0))
-        seen = {camera->GetViewMatrix(), GetAspect(control.GetSize()), camera->GetFrameAspect(), std::nullopt};
+        seen = {camera->GetViewMatrix(), GetAspect(control.GetSize()), camera->GetFrameAspect()};
 }
 
 // Empty room above and below needn't stay: a small model is as large as before when the view has been narrow for a
@@ -46,10 +48,8 @@ float SceneCamera::FindFrameInSight() {
     const Scene& scene = control.GetScene();
     if (GetAspect(control.GetSize()) <= seen->aspect || seen->aspect >= seen->frame || scene.IsEmpty())
         return seen->frame;
-    if (!seen->frameAroundModel)
-        seen->frameAroundModel =
-            beforeTour ? 0 : FindFrameAround(scene.GetBoundingBox(Element::Bounds::Exact), *camera);
-    return std::clamp(*seen->frameAroundModel, seen->aspect, seen->frame);
+    const float aroundModel = beforeTour ? 0 : FindFrameAround(scene.GetBoundingBox(Element::Bounds::Exact), *camera);
+    return std::clamp(aroundModel, seen->aspect, seen->frame);
 }
 
 // The cameras of a tour were made for the view that shows them, however wide it is.
@@ -99,7 +99,6 @@ void SceneCamera::SetCameraLookAt(const Vector3& position, const Vector3& target
 void SceneCamera::SetFocalLength(float focalLengthMm) {
     camera->SetFocalLength(focalLengthMm);
     OnResized();
-    OnMoved();
 }
 
 void SceneCamera::RotateCamera(float angle) {
@@ -126,7 +125,7 @@ void SceneCamera::PanCamera(const Vector2& from, const Vector2& to) {
     camera->PanHorizontal(from.x, to.x);
     camera->PanVertical(from.y, to.y);
     camera->UpdateViewMatrix();
-    control.RequestRedraw();
+    OnMoved();
 }
 
 void SceneCamera::FocusCameraOnPart(const PrimitiveElement& element, Focus focus) {

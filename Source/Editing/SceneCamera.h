@@ -76,7 +76,6 @@ private:
     struct Seen {
         Matrix3D view;
         float aspect, frame;
-        std::optional<float> frameAroundModel; // once that was asked for
     };
     std::optional<Seen> seen;
 };

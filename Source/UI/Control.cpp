@@ -255,8 +255,8 @@ void Control::SetVisible(bool isVisible) {
     if (std::exchange(visible.isSet, isVisible) == isVisible)
         return;
     const HeldControl held(this);
-    if (parent && parent->visible.isEffective && IsVisibleInParent())
-        parent->Invalidate();
+    if (IsVisibleInParent())
+        parent->Invalidate(); // out of sight too: it may have a buffer
     UpdateEffectiveVisibility();
     RequestHitTest();
 }

@@ -175,9 +175,20 @@ void ControlManager::MouseWheel(int axis, float delta) {
     Notify(&ControlManagerObserver::OnManagerMouseWheel, axis, delta);
 }
 
+bool ControlManager::HidePopUp() {
+    const HeldControl opened(popUp.Get());
+    if (!opened || !opened->IsEffectivelyVisible() || !IsInsideModal(opened.Get()))
+        return false;
+    opened->SetVisible(false);
+    return true;
+}
+
 void ControlManager::KeyDown(Key key, int newModifiers, bool repeated) {
     Kept kept(this);
     modifiers = newModifiers;
+    // Held a little long, it would go on to what lies below.
+    if (key == Key::Escape && (repeated ? !toldKeys.contains(key) : HidePopUp()))
+        return;
     if (const HeldControl target = GetFocusControl())
         target->KeyPressed(key, newModifiers, repeated);
     if (std::exchange(isInputKept, false))

@@ -78,6 +78,9 @@ public:
     // Whether input may reach it. True for null.
     bool IsInsideModal(const Control* control) const;
 
+    // From a list or a pop-up that has just opened. While it is in sight, Escape hides it, and nobody hears of the key.
+    void SetPopUp(Control& opened) { popUp = &opened; }
+
     // Null without one. See Cursor::Attach.
     Cursor* GetCursorObject() const { return cursor; }
     bool SetCursorObject(Cursor& newCursor);
@@ -126,6 +129,7 @@ private:
     friend class MouseRouter;
 
     bool IsTakingInput() const { return isWindowEnabled && !isInMenuLoop; }
+    bool HidePopUp();
     void LayoutRoots(const Vector2& size);
     void Forget(Control& control);
 
@@ -135,6 +139,7 @@ private:
     MouseRouter mouse{*this};
     KeyboardFocus focus{*this};
     Control* modalControl = nullptr;
+    WeakControl popUp;
     Cursor* cursor = nullptr;
     int modifiers = 0;
     BasicSet<Key> toldKeys; // that went down, as the observers know

@@ -140,6 +140,17 @@ TEST_F(SceneCameraTest, WhatWasInSightStaysInSightWhenTheViewGetsWider) {
     EXPECT_TRUE(isSeen(narrow, {17.5f, 21}));
 }
 
+TEST_F(SceneCameraTest, AModelThatHasGrownIsWholeWhenTheViewGetsWiderOnceMore) {
+    const Vector2 narrow(500, 600), wide(1000, 500);
+    Place(Brick2x2, {0, 0, 0});
+    LookFromTheFront();
+    ShowAt(narrow);
+    EXPECT_LT(ShowAt(wide).y, 14);
+    Place(Brick2x2, {0, 30, 0});
+    ShowAt(narrow);
+    EXPECT_NEAR(ShowAt(wide).y, 21, 0.01f);
+}
+
 TEST_F(SceneCameraTest, TheOldSizeBringsTheOldPictureBackWhenTheViewHasBeenNarrow) {
     Place(Brick2x2, {0, 0, 0});
     for (const float distance : {20, 4}) {

@@ -228,6 +228,10 @@ TEST_F(Drawing, BuffersThatChangeOutOfSightComeBackFresh) {
     dot->SetBlendColor(Color::Red());
     list->SetPosition({0, -100});
     EXPECT_EQ(ReadPicture().pixel(9, 9), 0xFFFF0000);
+    view->SetVisible(false);
+    dot->SetVisible(false);
+    view->SetVisible(true);
+    EXPECT_EQ(ReadPicture().pixel(9, 9), 0xFFFFFFFF);
 }
 
 TEST_F(Drawing, TheWindowIsPaintedAfterAChangeAndOnlyThen) {

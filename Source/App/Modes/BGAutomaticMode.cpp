@@ -3,6 +3,7 @@
 #include "App/Modes/GuideStage.h"
 #include "App/Panels/ScreenShotCommand.h"
 #include "Editing/BrickConnectSceneControl.h"
+#include "Editing/SceneSelection.h"
 #include "Instructions/BGAutomaticApplication.h"
 #include "Program/FunctionCommand.h"
 #include "Render/Render.h"
@@ -65,6 +66,7 @@ void BGAutomaticMode::PublishMove(const char* key, Way way, BGPlayback::Move (*m
 }
 
 void BGAutomaticMode::Enter() {
+    workspace.sceneControl.GetSelection().UnhideAll(); // the guide has all bricks
     BI& holder = workspace.sceneControl.GetBuildingInstructions();
     SetSubject(&holder);
     {

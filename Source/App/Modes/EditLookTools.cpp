@@ -19,6 +19,11 @@ EditLookTools::~EditLookTools() {
     ObjectRegistry::Instance().Unregister(BuyabilityTool::RegistryKey);
 }
 
+void EditLookTools::OnFinalRelease() {
+    BrickPaletteObserver::OnFinalRelease();
+    BrickPaletteControlObserver::OnFinalRelease();
+}
+
 bool EditLookTools::Create(const EditTools& publisher) {
     return CreateSwatch() && CreateSurfaceTools(publisher) && CreateVariantTools(publisher);
 }
@@ -32,7 +37,7 @@ bool EditLookTools::CreateSwatch() {
     swatch->SetSize({24, 24});
     swatch->SetGridOffset({0, 32}); // below the toolbar
     RegisterLuaControl(workspace.GetLuaState(), "QMZ.tools", "materialItemControl", *swatch);
-    SetSubject(&QMZApplication::Get().GetBrickPalette());
+    BrickPaletteObserver::SetSubject(&QMZApplication::Get().GetBrickPalette());
     OnPaletteChanged();
     return true;
 }
@@ -73,11 +78,18 @@ bool EditLookTools::CreateVariantTools(const EditTools& publisher) {
     return ObjectRegistry::Instance().Register(BuyabilityTool::RegistryKey, buyability);
 }
 
-void EditLookTools::SetPaletteFilter(const BrickFilter& filter) {
-    materialTool->GetPanel().SetBrickFilter(filter);
+void EditLookTools::FollowPalette(BrickPaletteControl& palette) {
+    BrickPaletteControlObserver::SetSubject(&palette);
+    OnFiltersChanged();
+}
+
+void EditLookTools::OnFiltersChanged() {
+    const BrickFilter* box = BrickPaletteControlObserver::GetSubject()->GetFilter().FindFilter(BrickFilter::Box);
+    materialTool->GetPanel().SetBrickFilter(box ? *box : *new CompositeBrickFilter);
 }
 
 void EditLookTools::OnPaletteChanged() {
-    swatch->SetMaterialGrid(GetSubject()->GetCurrentMaterialGrid(mode.GetWorkspace().sceneManager.GetDatabase()));
+    swatch->SetMaterialGrid(
+        BrickPaletteObserver::GetSubject()->GetCurrentMaterialGrid(mode.GetWorkspace().sceneManager.GetDatabase()));
 }
 }

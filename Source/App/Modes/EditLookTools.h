@@ -1,22 +1,24 @@
 #pragma once
-#include "Catalogue/BrickPalette.h"
+#include "App/Panels/BrickPaletteControl.h"
 
 namespace PLOQ {
-class BrickFilter;
 class EditMode;
 class EditTools;
 class MaterialTool;
 class ToolboxMaterialItemControl;
 
 // Of the tools of Build, those that change how bricks look, and the swatch, whose colours follow palette and edition.
-class EditLookTools : private BrickPaletteObserver {
+class EditLookTools : private BrickPaletteObserver, private BrickPaletteControlObserver {
 public:
     explicit EditLookTools(EditMode& owner);
     ~EditLookTools() override;
 
     [[nodiscard]] bool Create(const EditTools& publisher);
-    // After Create. "Change the look" offers only what passes, with its counts.
-    void SetPaletteFilter(const BrickFilter& filter);
+    // After Create. "Change the look" offers only what the palette's box holds, with its counts. The text and the
+    // colour that the palette is searched for keep no brick of the scene from another look.
+    void FollowPalette(BrickPaletteControl& palette);
+
+    void OnFinalRelease() override;
 
 private:
     bool CreateSwatch();
@@ -24,6 +26,7 @@ private:
     bool CreateVariantTools(const EditTools& publisher);
     void OnPaletteChanged() override;
     void OnBagAdded(const BrickPalette::Bag&) override { OnPaletteChanged(); }
+    void OnFiltersChanged() override;
 
     EditMode& mode;
     RefPointer<ToolboxMaterialItemControl> swatch;

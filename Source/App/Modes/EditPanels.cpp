@@ -11,7 +11,6 @@
 #include "App/Panels/InfoBoxControl.h"
 #include "App/Panels/RecentModelsControl.h"
 #include "App/Panels/TemplateSelectorControl.h"
-#include "Catalogue/BrickFilter.h"
 #include "Editing/BrickConnectSceneManager.h"
 
 namespace PLOQ {
@@ -31,7 +30,7 @@ bool EditPanels::CreatePalette() {
     if (!palette->Create())
         return false;
     mode.GetTools().GetPickupObserver().AddSubject(&palette->GetControl());
-    mode.GetTools().GetLookTools().SetPaletteFilter(palette->GetControl().GetFilter());
+    mode.GetTools().GetLookTools().FollowPalette(palette->GetControl());
     return true;
 }
 

@@ -123,8 +123,6 @@ void HingeAlignTool::ForgetPicks() {
 void HingeAlignTool::OnMousePressed(Control&, const Vector2&, int button) {
     if (button != LeftButton || IsAligning())
         return;
-    // The camera may have moved under the mouse.
-    UpdateHover();
     GetSceneControl()->RequestRedraw();
     if (hover.IsEmpty()) {
         ForgetPicks();

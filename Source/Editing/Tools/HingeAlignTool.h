@@ -30,6 +30,7 @@ public:
     void OnRender3D(Render& render) override;
     void OnTransformsChanged() override { UpdateHover(); }
     void OnSceneContentChanged() override;
+    void OnMouseEntered(Control&, const Vector2&) override { UpdateHover(); }
     void OnMouseMoved(Control&, const Vector2&) override { UpdateHover(); }
     void OnMousePressed(Control& sender, const Vector2& point, int button) override;
     void Update() override;

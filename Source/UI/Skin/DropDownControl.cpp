@@ -81,6 +81,7 @@ void DropDownControl::OnMousePressed(Control& sender, const Vector2&, int) {
     if (&sender == face.Get() || &sender == arrow.Get()) {
         list->MoveAfter(nullptr);
         list->SetVisible(!list->IsVisible());
+        GetManager().SetPopUp(*list);
         return;
     }
     const int index = static_cast<int>(std::find(items.begin(), items.end(), &sender) - items.begin());

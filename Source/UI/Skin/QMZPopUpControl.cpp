@@ -27,6 +27,7 @@ void QMZPopUpControl::Shown() {
     // That of the button which has opened it would lie on it.
     if (TooltipManager* tooltips = TooltipManager::Find(GetManager()))
         tooltips->Cancel();
+    GetManager().SetPopUp(*this);
     StretchableControl::Shown();
 }
 }

@@ -2,8 +2,8 @@
 #include "UI/StretchableControl.h"
 
 namespace PLOQ {
-// The base of panels that pop up: a floating card with its shadow, which keeps the mouse from what lies below. When it
-// hides again is up to the derived class.
+// The base of panels that pop up: a floating card with its shadow, which keeps the mouse from what lies below. Escape
+// hides it; when else it does is up to the derived class.
 class QMZPopUpControl : public StretchableControl {
 public:
     using StretchableControl::StretchableControl;

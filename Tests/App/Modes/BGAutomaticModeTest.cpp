@@ -97,7 +97,9 @@ TEST_F(BGAutomaticModeTest, GoesFromNothingToTheWholeModelAndBack) {
     PlaceTower();
     const Vector3 eye = camera.GetCameraPosition();
     const int whole = CountRed();
+    selection.HideParts({scene.GetBricks()[0]});
     mode->Enter();
+    EXPECT_TRUE(selection.GetHiddenBricks().IsEmpty());
     EXPECT_EQ(GetState(), "0/2 ---nn-");
     EXPECT_EQ(CountRed(), 0);
 

@@ -27,7 +27,11 @@ protected:
 
 TEST_F(PreferencesControlTest, ChangesActAtOnceAndOnlyOKKeepsThem) {
     Click(Find("PLAYSOUND"));
-    EXPECT_FALSE(IsOn("PlaySound"));
+    Click(*FindText(dialog->GetContent(), "English"));
+    KeyDown(Key::Escape);
+    window.KeyDown(Key::Escape, 0, true);
+    KeyUp(Key::Escape);
+    EXPECT_FALSE(IsOn("PlaySound")) << "that has only closed the list of languages";
     PressKey(Key::Escape);
     EXPECT_TRUE(IsOn("PlaySound"));
     EXPECT_FALSE(dialog->IsShown());

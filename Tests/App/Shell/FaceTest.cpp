@@ -3,10 +3,12 @@
 #include "App/Shell/PaletteLoading.h"
 #include "App/Shell/UserInterface.h"
 #include "Editing/BrickConnectSceneControl.h"
+#include "Editing/BrickConnectSceneManager.h"
 #include "Editing/GroupEdits.h"
 #include "Editing/SceneCamera.h"
 #include "Editing/Tools/MaterialGridControl.h"
 #include "Editing/Tools/MaterialItemControl.h"
+#include "Editing/Tools/MaterialToolControl.h"
 #include "Instructions/BI.h"
 #include "Model/BrickGroup.h"
 #include "Model/Part.h"
@@ -22,6 +24,7 @@
 #include "Support/Picture.h"
 #include "Support/TraceListener.h"
 #include "Support/UI/ControlDriver.h"
+#include "Support/View/TestBricks.h"
 #include "UI/RenderControl.h"
 #include "UI/Skin/Tooltips.h"
 #include "UI/ToggleControl.h"
@@ -156,10 +159,15 @@ TEST_F(FaceTest, ThePaletteFindsWhatPlainWordsMean) {
         const char* word;
         std::set<unsigned> designs;
     } cases[] = {
-        {"tree", {3501}},       {"man", {9031}},     {"chair", {3601}}, {"hair", {4041}}, // in no "chair"
-        {"hats", {4042, 4043}}, {"ladders", {3409}},                                      // a letter too many
-        {"gear", {}},     // no "hinge" either; this edition has none
-        {"material", {}}, // only a label
+        {"tree", {3501}},
+        {"man", {9031}},
+        {"chair", {3601}},
+        {"hair", {4041}}, // in no "chair"
+        {"hats", {4042, 4043}},
+        {"ladders", {3409}}, // a letter too many
+        {"gear", {}},        // no "hinge" either; this edition has none
+        {"material", {}},    // only a label
+        {"ball joint", {3105, 3106}},
     };
     for (const auto& c : cases) {
         bricks->SetBrickFilterDescription(c.word);
@@ -169,6 +177,52 @@ TEST_F(FaceTest, ThePaletteFindsWhatPlainWordsMean) {
                 found.insert(thumbnail->GetBricks().Front()->GetDesignID());
         EXPECT_EQ(found, c.designs) << c.word;
         EXPECT_EQ(Find("editMode.body.palette.bricks.empty").IsEffectivelyVisible(), c.designs.empty()) << c.word;
+    }
+}
+
+TEST_F(FaceTest, ChangeTheLookOffersWhatTheBoxHoldsWhateverIsSearchedFor) {
+    BrickConnectSceneControl& scene = face->GetSceneControl();
+    AddBrick(scene.GetScene(), {}, scene.GetSceneManager());
+    scene.GetCamera().FitCameraToScene();
+    FindCommand("tools.materialTool")->Do();
+    const auto countOffers = [&] {
+        driver->MoveMouse(Vector2(5, 5));
+        driver->Click(scene);
+        unsigned count = 0;
+        ForEachControl(driver->root, [&](Control& control) {
+            if (const auto* panel = dynamic_cast<MaterialToolControl*>(&control); panel && panel->IsVisible())
+                count = panel->GetCells().Size();
+        });
+        return count;
+    };
+    const unsigned offered = countOffers();
+    EXPECT_GT(offered, 0u);
+    const auto bricks = ObjectOf<BrickPaletteControl>(Get("QMZ.brickPaletteControl"));
+    bricks->SetBrickFilterDescription("tree");
+    bricks->AddFilter(new MaterialBrickFilter(0));
+    EXPECT_EQ(countOffers(), offered);
+    bricks->AddFilter(new BoxBrickFilter(new BrickPalette::Bag));
+    EXPECT_EQ(countOffers(), 0u);
+}
+
+TEST_F(FaceTest, EscapeClosesAPopUpAndLeavesTheTool) {
+    FindCommand("tools.paintBucketTool")->Do();
+    const BrickConnectSceneManager& manager = face->GetSceneControl().GetSceneManager();
+    const BrickConnectSceneControlTool* paint = manager.GetCurrentTool();
+    const auto countPopUps = [&] {
+        unsigned count = 0;
+        ForEachControl(driver->root, [&](Control& control) {
+            count += dynamic_cast<QMZPopUpControl*>(&control) && control.IsEffectivelyVisible();
+        });
+        return count;
+    };
+    for (const char* opener :
+         {"body.palette.filters.filterBoxes", "body.palette.filters.filterColors", "tools.swatch.color"}) {
+        driver->Click(Find(String("editMode.") + opener));
+        EXPECT_EQ(countPopUps(), 1u) << opener;
+        driver->PressKey(Key::Escape);
+        EXPECT_EQ(countPopUps(), 0u) << opener;
+        EXPECT_EQ(manager.GetCurrentTool(), paint) << opener;
     }
 }
 

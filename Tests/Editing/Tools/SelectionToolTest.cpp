@@ -56,6 +56,36 @@ TEST_F(SelectionToolTest, AClickSelectsOnePartAndCtrlAddsAndTakesAway) {
     EXPECT_EQ(singleSelection->GetHoveredElement(), nullptr);
 }
 
+TEST_F(SelectionToolTest, TheMarkIsOnWhatAClickTakesWhenOnlyTheCameraHasMoved) {
+    const SceneEdits::Bricks row = PlaceRow(3);
+    const struct {
+        const char* name;
+        std::function<void()> move;
+        const char* marked;
+    } cases[] = {
+        {"wheel", [&] { Wheel(4); }, "b"},
+        {"turned", [&] { camera.RotateCamera(Pi); }, "a"},
+        {"panned", [&] { camera.PanCamera(ToScreen(*row[1]), ToScreen(*row[2])); }, "b"},
+        {"wider view",
+         [&] {
+             control->SetAxisAnchors(Axis::X, {}, {});
+             control->SetSize({2 * ToScreen(*row[2]).x, control->GetSize().y});
+         },
+         "b"},
+    };
+    for (const auto& c : cases) {
+        LookFromAbove();
+        MoveMouse(nothing);
+        MoveMouse(ToScreen(*row[2]));
+        c.move();
+        const PrimitiveElement* marked = singleSelection->GetHoveredElement();
+        Press();
+        ReleaseButton();
+        EXPECT_EQ(Selected(row), c.marked) << c.name;
+        EXPECT_TRUE(marked && selection.Contains(*marked->GetPart())) << c.name;
+    }
+}
+
 TEST_F(SelectionToolTest, EachToolSelectsWhatItsNameSays) {
     const SceneEdits::Bricks bricks{Place(Brick2x2, {0, 1, 0}, Red), Place(Brick2x4, {0, 0, 0}, Blue),
                                     Place(Brick2x2, {6, 0, 0}, Red), Place(Brick2x2, {0, 0, 6}, Blue),

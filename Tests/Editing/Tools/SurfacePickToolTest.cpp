@@ -68,6 +68,8 @@ TEST_F(SurfacePickToolTest, PaintShowsItsColourUnderThePointerAndLeavesNothing) 
     sceneManager.SetCurrentTool(paint.Get());
     MoveMouse(GetFront(tile));
     EXPECT_TRUE(LooksBlue(GetTileTop())) << "the top has its colour from the body";
+    camera.PanCamera({}, {-600, 0});
+    EXPECT_FALSE(LooksBlue(GetTileTop())) << "only the camera has moved";
 }
 
 TEST_F(SurfacePickToolTest, PaintColoursTheSelectionAndWhatIsClicked) {
