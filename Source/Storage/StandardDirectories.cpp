@@ -22,8 +22,11 @@ struct KeptDirectories {
 }
 
 static RefPointer<Directory> OpenStandardDirectory(StandardDirectoryKind kind) {
-    if (kind != StandardDirectoryKind::Assets)
-        return OpenNativeDirectory(GetStandardFolder(kind));
+    if (kind != StandardDirectoryKind::Assets) {
+        const RefPointer<Directory> folder = OpenNativeDirectory(GetStandardFolder(kind));
+        // An empty file in its place passes for a new archive.
+        return folder && !folder->IsArchive() ? folder : nullptr;
+    }
     const RefPointer<Directory> resources = GetStandardDirectory(StandardDirectoryKind::Resource);
     return resources ? resources->OpenDirectory("Assets") : nullptr;
 }
