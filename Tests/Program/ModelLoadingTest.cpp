@@ -99,6 +99,11 @@ TEST_F(ModelLoading, TellsInPlainWordsWhyAFileCantBeOpened) {
     files.Write("ship.ldr", "1 4 0 0 0 1 0 0 0 1 0 0 0 1 ship.dat\n");
     files.Write("bare.qbfml",
                 "<QBFML versionMajor='5'><Bricks><Brick refID='0' designID='1001'><Part/></Brick></Bricks></QBFML>");
+    String problem;
+    ASSERT_TRUE(SaveModelFile(files.GetPath("scratched.qbf"), StorageScene2(), "", problem));
+    AString scratched = files.Read("scratched.qbf");
+    std::fill_n(scratched.GetBuffer() + 60, 3, 'x');
+    files.Write("scratched.qbf", scratched);
     const struct {
         const char* name;
         const char* key;
@@ -108,7 +113,7 @@ TEST_F(ModelLoading, TellsInPlainWordsWhyAFileCantBeOpened) {
         {"list.txt", "PARSER_LOADFILEERROR"},    {"page.xml", "PARSER_LOADFILEERROR"},
         {"picture.png", "PARSER_LOADFILEERROR"}, {"half.qbfml", "PARSER_LOADFILEERROR"},
         {"later.qbfml", "ModelTooNew"},          {"ship.ldr", "ModelPartsUnknown"},
-        {"bare.qbfml", "PART_LOADFILEERROR"},
+        {"bare.qbfml", "PART_LOADFILEERROR"},    {"scratched.qbf", "PARSER_LOADFILEERROR"},
     };
     for (const auto& c : cases) {
         EXPECT_FALSE(Load(c.name)) << c.name;
