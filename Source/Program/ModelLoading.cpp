@@ -68,12 +68,13 @@ static bool IsTooNew(const ModelLoader& loader) {
 }
 
 // The trace has all that the reader found; the user needs to know what is missing, and what to do.
-static BasicArray<String> DescribeErrors(const ModelLoader& loader, const Path& file) {
+static BasicArray<String> DescribeErrors(const ModelLoader& loader, const Path& file, bool isUsable) {
     BasicArray<String> messages;
     for (const auto& kind : ErrorKinds) {
         if (!(loader.errorMask & kind.codes))
             continue;
-        String text = LocalizedString(kind.key);
+        const bool isNothingLeft = kind.codes & ModelLoader::PartErrorCode && !isUsable;
+        String text = LocalizedString(isNothingLeft ? "NothingReadable" : kind.key);
         if (kind.codes & ModelLoader::PathErrorCode && !file.IsEmpty())
             AppendLine(text, file.FileExists() ? LocalizedString("ModelFileClosed") : FindFileProblem(file));
         if (kind.codes & ModelLoader::VersionErrorCode && IsTooNew(loader))
@@ -123,10 +124,12 @@ LoadedModel LoadModelFile(const Path& path, StorageScene2& model, const BrickDat
     loaded.isUsable = IsModelLoadUsable(loader, model);
     loaded.isContainer = IsModelContainer(path);
     loaded.format = loader.format;
-    loaded.problems = String::Join(DescribeErrors(loader, path), "\n\n");
+    const BasicArray<String> problems = DescribeErrors(loader, path, loaded.isUsable);
+    loaded.problems = String::Join(problems, "\n\n");
     TraceErrors(loader, path);
     if (errors == LoadErrors::Show)
-        ShowModelLoadErrors(loader, path);
+        for (const String& problem : problems)
+            TellUser(WarningMessage, problem + "\n\n" + StorageToNativePath(path.GetFullPath()), "UNABLETOLOADFILE");
     if (!loaded.isUsable)
         return loaded;
     database.ResolveModelBricks(model);
@@ -147,13 +150,6 @@ bool IsModelLoadUsable(const ModelLoader& loader, StorageScene2& model) {
     // An empty model is fine, but not when it is only empty because of what was left out.
     return loader.errorMask == 0 || std::any_of(model.bricks.begin(), model.bricks.end(),
                                                 [](const auto& brick) { return !brick->parts.IsEmpty(); });
-}
-
-void ShowModelLoadErrors(const ModelLoader& loader, const Path& file) {
-    const String name = file.IsEmpty() ? String() : "\n\n" + StorageToNativePath(file.GetFullPath());
-    for (const String& text : DescribeErrors(loader, file))
-        QMZApplication::Get().ShowMessage(WarningMessage, text + name, LocalizedString("UNABLETOLOADFILE"),
-                                          LocalizedString("OK"), {}, {});
 }
 
 String FindFileProblem(const Path& path) {

@@ -35,8 +35,6 @@ enum class LoadErrors { Show, Hide };
 // Whether what the loader has read is worth opening: the file itself was sound, and errors have left some bricks.
 // Damaged building instructions are taken out of the model.
 bool IsModelLoadUsable(const ModelLoader& loader, StorageScene2& model);
-// One box for each kind of error, with the name of the file if there is one.
-void ShowModelLoadErrors(const ModelLoader& loader, const Path& file = {});
 
 // Why there is no model file at that place, for the user; empty when there is one.
 String FindFileProblem(const Path& path);

@@ -113,7 +113,7 @@ TEST_F(ModelLoading, TellsInPlainWordsWhyAFileCantBeOpened) {
         {"list.txt", "PARSER_LOADFILEERROR"},    {"page.xml", "PARSER_LOADFILEERROR"},
         {"picture.png", "PARSER_LOADFILEERROR"}, {"half.qbfml", "PARSER_LOADFILEERROR"},
         {"later.qbfml", "ModelTooNew"},          {"ship.ldr", "ModelPartsUnknown"},
-        {"bare.qbfml", "PART_LOADFILEERROR"},    {"scratched.qbf", "PARSER_LOADFILEERROR"},
+        {"bare.qbfml", "NothingReadable"},       {"scratched.qbf", "PARSER_LOADFILEERROR"},
     };
     for (const auto& c : cases) {
         EXPECT_FALSE(Load(c.name)) << c.name;
