@@ -12,9 +12,10 @@ using namespace PLOQ;
 // A folder of files that people try to open.
 class ModelLoading : public testing::Test {
 protected:
-    LoadedModel Load(const char* name, LoadErrors errors = LoadErrors::Show) {
+    LoadedModel Load(const char* name, LoadErrors errors = LoadErrors::Show,
+                     HugeModels hugeModels = HugeModels::NeedConsent) {
         program.Reset();
-        return LoadModelFile(files.GetPath(name), model, program.GetDatabase(), errors);
+        return LoadModelFile(files.GetPath(name), model, program.GetDatabase(), errors, hugeModels);
     }
     LoadedModel LoadText(const AString& text) {
         files.Write("model", text);
@@ -79,6 +80,17 @@ TEST_F(ModelLoading, ASmallFileOfAHugeModelNeedsTheUsersConsent) {
         EXPECT_EQ(LoadModelFile(files.GetPath("many.qbf"), model, program.GetDatabase(), LoadErrors::Show).isUsable,
                   button == 0);
         EXPECT_TRUE(WasTold({"UNABLETOLOADFILE"}));
+    }
+
+    EXPECT_TRUE(Load("many.qbf", LoadErrors::Hide, HugeModels::AreUsable).isHuge);
+
+    // The user knows it, unless another one has taken its place.
+    for (const unsigned count : {358, 1200}) {
+        save({"ground plates", largestGround, count, {25.6f, 1, 25.6f}, true}, "");
+        program.Reset();
+        program.AddRecentModel(files.GetPath("many.qbf"));
+        EXPECT_TRUE(LoadModelFile(files.GetPath("many.qbf"), model, program.GetDatabase(), LoadErrors::Show));
+        EXPECT_EQ(program.messages.Size(), count == 1200 ? 1u : 0u);
     }
 
     std::string noise(1'100'000, 0);

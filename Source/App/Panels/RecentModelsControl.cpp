@@ -136,11 +136,15 @@ protected:
     void Run() override {
         const RefPointer<StorageScene2> read(new StorageScene2);
         BasicArray<RefPointer<BrickPalette::Brick>> known;
-        if (path.Append(file) && path.FileExists() && LoadModelFile(path, *read, database, LoadErrors::Hide) &&
-            BuildPaletteBricks(*read, database, known, InvalidBricks::DropFromModel) && !known.IsEmpty())
+        LoadedModel loaded;
+        if (path.Append(file) && path.FileExists())
+            loaded = LoadModelFile(path, *read, database, LoadErrors::Hide, HugeModels::AreUsable);
+        if (loaded && BuildPaletteBricks(*read, database, known, InvalidBricks::DropFromModel) && !known.IsEmpty())
             model = read;
-        if (model && model->bricks.Size() > MostBricksDrawn && !ReadModelPicture(path, png))
+        if (model && (loaded.isHuge || model->bricks.Size() > MostBricksDrawn) && !ReadModelPicture(path, png))
             png = {};
+        if (model && loaded.isHuge)
+            model->bricks.Clear(); // a drawing would take the memory too
         isFinished = true;
     }
 

@@ -169,6 +169,20 @@ TEST_F(RecentModelsControlTest, AModelIsSeenFromItsCamera) {
     }));
 }
 
+TEST_F(RecentModelsControlTest, AHugeModelInASmallFileStaysWithoutBeingDrawn) {
+    const Path file = SaveWall("A", [](StorageScene2& wall) {
+        constexpr unsigned largestGround = 1903;
+        wall = *MakeWall(900);
+        wall.name = "A";
+        for (const auto& brick : wall.bricks)
+            brick->designID = brick->parts[0]->designID = largestGround;
+    });
+    Start();
+    ASSERT_EQ(ReadNames(), "A");
+    EXPECT_TRUE(strip->GetEntry(0).GetThumbnail().GetStorageScene()->bricks.IsEmpty());
+    EXPECT_EQ(program.GetRecentModels(), BasicArray<String>{file.GetFullPath()});
+}
+
 TEST_F(RecentModelsControlTest, AModelOfTwoNamesHasOneEntry) {
     const Path file = SaveWall("A");
     const std::filesystem::path link = GetNativePath(file).parent_path() / "Link.qbf";
