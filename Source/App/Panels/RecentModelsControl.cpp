@@ -25,10 +25,22 @@ static String GetBeginning(const String& text, unsigned length) {
     return text.Substring(0, cutsPair ? length - 1 : length);
 }
 
+// Of names and places. A tooltip of more would not fit the window.
+static constexpr unsigned LongestText = 120;
+
 // Not every kind of file has a name inside, and one that has may make it as long as it likes.
 static String GetModelName(const StorageScene2& model, const Path& file) {
-    constexpr unsigned longest = 120;
-    return GetBeginning(model.name.IsEmpty() ? file.GetText() : model.name, longest);
+    return GetBeginning(model.name.IsEmpty() ? file.GetText() : model.name, LongestText);
+}
+
+// The file with its folders, as far as they fit: the nearest tell the most.
+static String DescribePlace(const Path& file) {
+    const String place = StorageToNativePath(file.GetFullPath());
+    if (place.Length() <= LongestText)
+        return place;
+    const unsigned start = place.Length() - LongestText;
+    const bool cutsPair = (place[start] & 0xFC00) == 0xDC00;
+    return u"…" + place.Substring(cutsPair ? start + 1 : start);
 }
 
 RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneResources& resources, Texture& atlas,
@@ -83,14 +95,14 @@ static float SetTwoLinesOf(const String& text, TextLayout& layout) {
     return layout.GetSize().y - oneLine;
 }
 
-// The picture leaves it room, and a tooltip tells what is cut off.
+// The picture leaves it room. A tooltip tells what is cut off, and which file it is: copies have the same name inside.
 void RecentModelControl::ShowName() {
     const float below = 20 + Max(SetTwoLinesOf(name, *GetTextLayout()), 0.0f);
     // A stored picture stays square.
     const float beside = thumbnail->GetImage() ? Max(GetSize().x - GetSize().y + below, 0.0f) / 2 : 0;
     thumbnail->SetFillAnchors(-beside, beside, 0, below);
     for (Control* part : std::initializer_list<Control*>{this, thumbnail.Get()})
-        CreateTextTooltip(*part, GetText() == name ? String() : name);
+        CreateTextTooltip(*part, name + "\n" + DescribePlace(path));
 }
 
 void RecentModelControl::OnMouseEntered(Control&, const Vector2&) {

@@ -5,6 +5,7 @@
 #include "Program/ModelFileDialogs.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/Editing/TestEditor.h"
+#include "UI/StandardTextTooltipAugmentation.h"
 #include "View/SceneImage.h"
 #include "View/StorageSceneControl.h"
 #include <QImage>
@@ -139,9 +140,8 @@ TEST_F(RecentModelsControlTest, ADoubleClickOpensTheModelThatItBeganOn) {
 }
 
 TEST_F(RecentModelsControlTest, ALongNameKeepsItsBeginningBelowThePicture) {
-    const String beginning("The castle by the sea");
-    SaveWall("A",
-             [&](StorageScene2& wall) { wall.name = beginning + " with its four towers, the harbour and a ship"; });
+    const String beginning("The castle by the sea"), name = beginning + " with its four towers, the harbour and a ship";
+    const Path file = SaveWall("A", [&](StorageScene2& wall) { wall.name = name; });
     Start();
     const String shown = ReadNames();
     EXPECT_EQ(shown.Find(beginning), 0);
@@ -149,6 +149,8 @@ TEST_F(RecentModelsControlTest, ALongNameKeepsItsBeginningBelowThePicture) {
     const auto& entry = strip->GetEntry(0);
     EXPECT_LT(entry.GetThumbnail().GetRect().y1 + entry.GetTextLayout()->GetSize().y, 140);
     EXPECT_GT(entry.GetThumbnail().GetSize().y, 100);
+    const auto& tooltip = dynamic_cast<StandardTextTooltipAugmentation&>(*entry.GetAugmentation("tooltip"));
+    EXPECT_EQ(tooltip.GetText(), name + "\n" + GetNativePath(file).c_str());
 }
 
 TEST_F(RecentModelsControlTest, AModelIsSeenFromItsCamera) {
