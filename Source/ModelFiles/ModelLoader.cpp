@@ -121,7 +121,8 @@ bool ModelLoader::LoadFile(const Path& path, StorageScene2& model, unsigned flag
             return refuse(new ParserError);
         AString text;
         if (!file || !ReadWholeFile(*file, text))
-            return refuse(new PathError(path));
+            // What can be found in an archive, but not unpacked, is damaged.
+            return refuse(packedSize ? RefPointer<Error>(new ParserError) : RefPointer<Error>(new PathError(path)));
         if (text.IsEmpty())
             return refuse(new ContentError(ContentError::Empty));
         if (packedSize && HasTooManyRecords(text, *packedSize))

@@ -67,6 +67,9 @@ namespace {
 class FileDialog : public QFileDialog {
 public:
     explicit FileDialog(const DialogRequest& asked);
+    // The next one would look at this one's folder again before it goes to its own. By then that may lie on a share
+    // that is out of reach.
+    ~FileDialog() override { setDirectory(QString()); }
 
     DialogReply Ask();
 

@@ -11,8 +11,15 @@ bool IsSampleModel(const Path& path) {
 }
 
 RefPointer<Directory> GetModelDirectory() {
-    for (const String& recent : QMZApplication::Get().GetRecentModels())
-        if (Path path; path.Append(recent) && !IsSampleModel(path))
+    const BasicArray<String> recent = QMZApplication::Get().GetRecentModels();
+    // The dialog would wait for a share that is out of reach, and the user with it.
+    std::vector<std::future<String>> places;
+    for (const String& file : recent)
+        places.push_back(FindRealPath(file));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    for (unsigned i = 0; i < recent.Size(); ++i)
+        if (Path path; places[i].wait_until(end) == std::future_status::ready && !places[i].get().IsEmpty() &&
+                       path.Append(recent[i]) && !IsSampleModel(path))
             return path.GetDirectory();
     return GetStandardDirectory(StandardDirectoryKind::Documents);
 }

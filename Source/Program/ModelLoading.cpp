@@ -68,12 +68,13 @@ static bool IsTooNew(const ModelLoader& loader) {
 }
 
 // The trace has all that the reader found; the user needs to know what is missing, and what to do.
-static BasicArray<String> DescribeErrors(const ModelLoader& loader, const Path& file) {
+static BasicArray<String> DescribeErrors(const ModelLoader& loader, const Path& file, bool isUsable) {
     BasicArray<String> messages;
     for (const auto& kind : ErrorKinds) {
         if (!(loader.errorMask & kind.codes))
             continue;
-        String text = LocalizedString(kind.key);
+        const bool isNothingLeft = kind.codes & ModelLoader::PartErrorCode && !isUsable;
+        String text = LocalizedString(isNothingLeft ? "NothingReadable" : kind.key);
         if (kind.codes & ModelLoader::PathErrorCode && !file.IsEmpty())
             AppendLine(text, file.FileExists() ? LocalizedString("ModelFileClosed") : FindFileProblem(file));
         if (kind.codes & ModelLoader::VersionErrorCode && IsTooNew(loader))
@@ -96,43 +97,55 @@ static void TraceErrors(const ModelLoader& loader, const Path& file) {
     TraceLine(text);
 }
 
-// A few kilobytes can name enough bricks to fill the computer's memory. So can a true model that is huge and regular,
-// and nothing tells the two apart: such a file is refused unless its user insists. Empty when it is to be opened.
-static String FindSizeProblem(const Path& file, const StorageScene2& model, const BrickDatabase& database,
-                              LoadErrors errors) {
-    constexpr std::uint64_t megabyte = 1 << 20;
-    if (GetModelFileSize(file) >= megabyte)
-        return {};
+static constexpr std::uint64_t Megabyte = 1 << 20;
+
+// What the scene of a small file would take, if that is very much. Otherwise 0.
+static std::uint64_t FindHugeMemory(const Path& file, const StorageScene2& model, const BrickDatabase& database) {
+    if (GetModelFileSize(file) >= Megabyte)
+        return 0;
     const std::uint64_t memory = EstimateSceneMemory(model, database);
-    if (memory <= MostMemoryUnasked)
-        return {};
-    const String problem = FillText("ModelTooLarge", ToText(static_cast<unsigned>(memory / megabyte)));
-    if (errors == LoadErrors::Hide)
-        return problem;
-    enum { OpenButton, CancelButton };
-    const int button = QMZApplication::Get().ShowMessage(
-        QuestionMessage, problem + "\n\n" + StorageToNativePath(file.GetFullPath()),
-        LocalizedString("UNABLETOLOADFILE"), LocalizedString("OpenAnywayButton"), LocalizedString("CANCEL"), {});
-    return button == OpenButton ? String() : problem;
+    return memory > MostMemoryUnasked ? memory : 0;
 }
 
-LoadedModel LoadModelFile(const Path& path, StorageScene2& model, const BrickDatabase& database, LoadErrors errors) {
+// A few kilobytes can name enough bricks to fill the computer's memory. So can a true model that is huge and regular,
+// and nothing tells the two apart: such a file is refused unless its user insists.
+static bool IsHugeModelWanted(const Path& file, std::uint64_t memory, const String& question) {
+    // Another file may have taken the place of the one that the user knows, so this has an end too.
+    if (memory <= MostMemoryOfRecentModels && QMZApplication::Get().GetRecentModels().Contains(file.GetFullPath()))
+        return true;
+    enum { OpenButton, CancelButton };
+    const int button =
+        QMZApplication::Get().ShowMessage(QuestionMessage, question, LocalizedString("UNABLETOLOADFILE"),
+                                          LocalizedString("OpenAnywayButton"), LocalizedString("CANCEL"), {});
+    return button == OpenButton;
+}
+
+LoadedModel LoadModelFile(const Path& path, StorageScene2& model, const BrickDatabase& database, LoadErrors errors,
+                          HugeModels hugeModels) {
     ModelLoaderAbstract loader(&database);
     LoadedModel loaded;
     loaded.isWhole = OpenModelFile(path, loader, model, ModelLoader::SkipJoints) && loader.errorMask == 0;
     loaded.isUsable = IsModelLoadUsable(loader, model);
     loaded.isContainer = IsModelContainer(path);
     loaded.format = loader.format;
-    loaded.problems = String::Join(DescribeErrors(loader, path), "\n\n");
+    const String name = "\n\n" + StorageToNativePath(path.GetFullPath());
+    const BasicArray<String> problems = DescribeErrors(loader, path, loaded.isUsable);
+    loaded.problems = String::Join(problems, "\n\n");
     TraceErrors(loader, path);
     if (errors == LoadErrors::Show)
-        ShowModelLoadErrors(loader, path);
+        for (const String& problem : problems)
+            TellUser(WarningMessage, problem + name, "UNABLETOLOADFILE");
     if (!loaded.isUsable)
         return loaded;
     database.ResolveModelBricks(model);
-    const String sizeProblem = FindSizeProblem(path, model, database, errors);
-    AppendLine(loaded.problems, sizeProblem);
-    loaded.isUsable = sizeProblem.IsEmpty();
+    const std::uint64_t memory = FindHugeMemory(path, model, database);
+    loaded.isHuge = memory != 0;
+    if (!loaded.isHuge || hugeModels == HugeModels::AreUsable)
+        return loaded;
+    const String problem = FillText("ModelTooLarge", ToText(static_cast<unsigned>(memory / Megabyte)));
+    loaded.isUsable = errors == LoadErrors::Show && IsHugeModelWanted(path, memory, problem + name);
+    if (!loaded.isUsable)
+        AppendLine(loaded.problems, problem);
     return loaded;
 }
 
@@ -147,13 +160,6 @@ bool IsModelLoadUsable(const ModelLoader& loader, StorageScene2& model) {
     // An empty model is fine, but not when it is only empty because of what was left out.
     return loader.errorMask == 0 || std::any_of(model.bricks.begin(), model.bricks.end(),
                                                 [](const auto& brick) { return !brick->parts.IsEmpty(); });
-}
-
-void ShowModelLoadErrors(const ModelLoader& loader, const Path& file) {
-    const String name = file.IsEmpty() ? String() : "\n\n" + StorageToNativePath(file.GetFullPath());
-    for (const String& text : DescribeErrors(loader, file))
-        QMZApplication::Get().ShowMessage(WarningMessage, text + name, LocalizedString("UNABLETOLOADFILE"),
-                                          LocalizedString("OK"), {}, {});
 }
 
 String FindFileProblem(const Path& path) {

@@ -21,22 +21,23 @@ struct LoadedModel {
     // Nothing in the file was damaged or unknown to its reader.
     bool isWhole = false;
     bool isContainer = false;
+    // The file is small, but its scene would take very much memory.
+    bool isHuge = false;
     ModelFormat format = ModelFormat::Current;
     // What the boxes say or would have said, a paragraph each.
     String problems;
 };
 
 enum class LoadErrors { Show, Hide };
+enum class HugeModels { NeedConsent, AreUsable };
 // A file of any kind. Its bricks have the catalogue's numbers of today afterwards. With `Hide`, on any thread.
-// A small file whose scene would take very much memory is only usable when the user says so; never with `Hide`.
+// A huge model that needs consent is only usable when the user knows it or says so; never with `Hide`.
 [[nodiscard]] LoadedModel LoadModelFile(const Path& path, StorageScene2& model, const BrickDatabase& database,
-                                        LoadErrors errors);
+                                        LoadErrors errors, HugeModels hugeModels = HugeModels::NeedConsent);
 
 // Whether what the loader has read is worth opening: the file itself was sound, and errors have left some bricks.
 // Damaged building instructions are taken out of the model.
 bool IsModelLoadUsable(const ModelLoader& loader, StorageScene2& model);
-// One box for each kind of error, with the name of the file if there is one.
-void ShowModelLoadErrors(const ModelLoader& loader, const Path& file = {});
 
 // Why there is no model file at that place, for the user; empty when there is one.
 String FindFileProblem(const Path& path);

@@ -159,9 +159,10 @@ BasicArray<String> QMZApplication::GetRecentModels() const {
 void QMZApplication::AddRecentModel(const Path& path) {
     constexpr unsigned most = 10;
     BasicArray<String> paths = {path.GetFullPath()};
+    // Where the older ones really are isn't asked: they may lie on a share that is out of reach.
     const String place = GetRealPath(path.GetFullPath());
     for (const String& older : GetRecentModels())
-        if (paths.Size() < most && GetRealPath(older) != place)
+        if (paths.Size() < most && older != path.GetFullPath() && older != place)
             paths.PushBack(older);
     StoreRecentModels(paths);
     Notify(&QMZApplicationObserver::OnRecentModelsChanged, path);

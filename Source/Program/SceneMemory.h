@@ -16,4 +16,6 @@ std::uint64_t EstimateDrawnTriangles(const StorageScene2& model, const BrickData
 // A small file is opened without a question up to this estimate. With its error and the work of the graphics driver,
 // that adds no more than 1 GB.
 constexpr std::uint64_t MostMemoryUnasked = 700 << 20;
+// The same for a model that the user has opened or saved lately. Hardly one that was built by hand takes more.
+constexpr std::uint64_t MostMemoryOfRecentModels = std::uint64_t{4} << 30;
 }

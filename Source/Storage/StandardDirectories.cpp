@@ -3,6 +3,7 @@
 #include "Foundation/TextConversion.h"
 #include "Storage/RootDirectory.h"
 #include <filesystem>
+#include <thread>
 
 namespace PLOQ {
 namespace {
@@ -22,8 +23,11 @@ struct KeptDirectories {
 }
 
 static RefPointer<Directory> OpenStandardDirectory(StandardDirectoryKind kind) {
-    if (kind != StandardDirectoryKind::Assets)
-        return OpenNativeDirectory(GetStandardFolder(kind));
+    if (kind != StandardDirectoryKind::Assets) {
+        const RefPointer<Directory> folder = OpenNativeDirectory(GetStandardFolder(kind));
+        // An empty file in its place passes for a new archive.
+        return folder && !folder->IsArchive() ? folder : nullptr;
+    }
     const RefPointer<Directory> resources = GetStandardDirectory(StandardDirectoryKind::Resource);
     return resources ? resources->OpenDirectory("Assets") : nullptr;
 }
@@ -82,13 +86,25 @@ String StorageToNativePath(const String& storage) {
     return storage[protocol.Length()] == '/' ? storage.Substring(protocol.Length()) : storage;
 }
 
-String GetRealPath(const String& storage) {
+static String AskRealPath(const String& storage) {
     const String native = StorageToNativePath(storage);
     if (native == storage)
         return storage;
     std::error_code error;
     const std::string real = std::filesystem::weakly_canonical(native.ToUTF8().Data(), error).string();
-    return error ? storage : NativeToStoragePath(FromUTF8(real.c_str()));
+    return error ? String() : NativeToStoragePath(FromUTF8(real.c_str()));
+}
+
+String GetRealPath(const String& storage) {
+    const String real = AskRealPath(storage);
+    return real.IsEmpty() ? storage : real;
+}
+
+std::future<String> FindRealPath(const String& storage) {
+    std::packaged_task<String()> task([storage] { return AskRealPath(storage); });
+    std::future<String> answer = task.get_future();
+    std::thread(std::move(task)).detach();
+    return answer;
 }
 
 // To the storage tree "link/.." is nothing; to the system it is the folder above the one that the link leads to.

@@ -5,6 +5,7 @@
 #include "Storage/StorageFixture.h"
 #include <QAbstractButton>
 #include <QApplication>
+#include <QFileDialog>
 #include <QMessageBox>
 #include <QTimer>
 #include <thread>
@@ -107,6 +108,14 @@ TEST_F(RealDialogsTest, TheNameToSaveAsGetsTheExtensionOfTheFilter) {
         EXPECT_EQ(result.GetText(), c.result) << c.name;
         EXPECT_EQ(filter, 0u);
     }
+}
+
+TEST_F(RealDialogsTest, TheNextOneDoesntBeginWhereAShareMayBeOutOfReachByThen) {
+    Path result;
+    EXPECT_FALSE(Press("Open house", "key Escape", [&] {
+        return Platform::Get().ShowOpenFileDialog(result, folder.Get(), "", {}, nullptr, "Open house");
+    }));
+    EXPECT_NE(QFileDialog().directory(), QDir(native));
 }
 
 TEST_F(RealDialogsTest, SavingAsksAboutTheFinalNameAndOnlyGoesIntoFolders) {

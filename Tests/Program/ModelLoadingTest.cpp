@@ -12,9 +12,10 @@ using namespace PLOQ;
 // A folder of files that people try to open.
 class ModelLoading : public testing::Test {
 protected:
-    LoadedModel Load(const char* name, LoadErrors errors = LoadErrors::Show) {
+    LoadedModel Load(const char* name, LoadErrors errors = LoadErrors::Show,
+                     HugeModels hugeModels = HugeModels::NeedConsent) {
         program.Reset();
-        return LoadModelFile(files.GetPath(name), model, program.GetDatabase(), errors);
+        return LoadModelFile(files.GetPath(name), model, program.GetDatabase(), errors, hugeModels);
     }
     LoadedModel LoadText(const AString& text) {
         files.Write("model", text);
@@ -81,6 +82,17 @@ TEST_F(ModelLoading, ASmallFileOfAHugeModelNeedsTheUsersConsent) {
         EXPECT_TRUE(WasTold({"UNABLETOLOADFILE"}));
     }
 
+    EXPECT_TRUE(Load("many.qbf", LoadErrors::Hide, HugeModels::AreUsable).isHuge);
+
+    // The user knows it, unless another one has taken its place.
+    for (const unsigned count : {358, 1200}) {
+        save({"ground plates", largestGround, count, {25.6f, 1, 25.6f}, true}, "");
+        program.Reset();
+        program.AddRecentModel(files.GetPath("many.qbf"));
+        EXPECT_TRUE(LoadModelFile(files.GetPath("many.qbf"), model, program.GetDatabase(), LoadErrors::Show));
+        EXPECT_EQ(program.messages.Size(), count == 1200 ? 1u : 0u);
+    }
+
     std::string noise(1'100'000, 0);
     std::ranges::generate(noise, std::mt19937());
     save(blocks[3], AString(noise.data(), noise.size()));
@@ -99,6 +111,11 @@ TEST_F(ModelLoading, TellsInPlainWordsWhyAFileCantBeOpened) {
     files.Write("ship.ldr", "1 4 0 0 0 1 0 0 0 1 0 0 0 1 ship.dat\n");
     files.Write("bare.qbfml",
                 "<QBFML versionMajor='5'><Bricks><Brick refID='0' designID='1001'><Part/></Brick></Bricks></QBFML>");
+    String problem;
+    ASSERT_TRUE(SaveModelFile(files.GetPath("scratched.qbf"), StorageScene2(), "", problem));
+    AString scratched = files.Read("scratched.qbf");
+    std::fill_n(scratched.GetBuffer() + 60, 3, 'x');
+    files.Write("scratched.qbf", scratched);
     const struct {
         const char* name;
         const char* key;
@@ -108,7 +125,7 @@ TEST_F(ModelLoading, TellsInPlainWordsWhyAFileCantBeOpened) {
         {"list.txt", "PARSER_LOADFILEERROR"},    {"page.xml", "PARSER_LOADFILEERROR"},
         {"picture.png", "PARSER_LOADFILEERROR"}, {"half.qbfml", "PARSER_LOADFILEERROR"},
         {"later.qbfml", "ModelTooNew"},          {"ship.ldr", "ModelPartsUnknown"},
-        {"bare.qbfml", "PART_LOADFILEERROR"},
+        {"bare.qbfml", "NothingReadable"},       {"scratched.qbf", "PARSER_LOADFILEERROR"},
     };
     for (const auto& c : cases) {
         EXPECT_FALSE(Load(c.name)) << c.name;

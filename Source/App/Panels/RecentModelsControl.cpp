@@ -1,5 +1,6 @@
 #include "App/Panels/RecentModelsControl.h"
 #include "Catalogue/PaletteBricksOfModel.h"
+#include "Foundation/Clock.h"
 #include "ModelFiles/ModelContainer.h"
 #include "Program/ModelLoading.h"
 #include "Render/PNGBitmapCodec.h"
@@ -24,15 +25,27 @@ static String GetBeginning(const String& text, unsigned length) {
     return text.Substring(0, cutsPair ? length - 1 : length);
 }
 
+// Of names and places. A tooltip of more would not fit the window.
+static constexpr unsigned LongestText = 120;
+
 // Not every kind of file has a name inside, and one that has may make it as long as it likes.
 static String GetModelName(const StorageScene2& model, const Path& file) {
-    constexpr unsigned longest = 120;
-    return GetBeginning(model.name.IsEmpty() ? file.GetText() : model.name, longest);
+    return GetBeginning(model.name.IsEmpty() ? file.GetText() : model.name, LongestText);
+}
+
+// The file with its folders, as far as they fit: the nearest tell the most.
+static String DescribePlace(const Path& file) {
+    const String place = StorageToNativePath(file.GetFullPath());
+    if (place.Length() <= LongestText)
+        return place;
+    const unsigned start = place.Length() - LongestText;
+    const bool cutsPair = (place[start] & 0xFC00) == 0xDC00;
+    return u"…" + place.Substring(cutsPair ? start + 1 : start);
 }
 
 RecentModelControl::RecentModelControl(ControlManager& controlManager, SceneResources& resources, Texture& atlas,
-                                       StorageScene2& model, Texture* picture, const Path& file)
-    : RenderControl(controlManager), path(file), name(GetModelName(model, file)),
+                                       StorageScene2& model, Texture* picture, const Path& file, const String& realPath)
+    : RenderControl(controlManager), path(file), place(realPath), name(GetModelName(model, file)),
       thumbnail(new StorageSceneControl(controlManager, resources)) {
     Create({.behaviour = TakesMouseInput, .isHitWithoutMask = true});
     SetCursor(CursorId::Clickable);
@@ -82,14 +95,14 @@ static float SetTwoLinesOf(const String& text, TextLayout& layout) {
     return layout.GetSize().y - oneLine;
 }
 
-// The picture leaves it room, and a tooltip tells what is cut off.
+// The picture leaves it room. A tooltip tells what is cut off, and which file it is: copies have the same name inside.
 void RecentModelControl::ShowName() {
     const float below = 20 + Max(SetTwoLinesOf(name, *GetTextLayout()), 0.0f);
     // A stored picture stays square.
     const float beside = thumbnail->GetImage() ? Max(GetSize().x - GetSize().y + below, 0.0f) / 2 : 0;
     thumbnail->SetFillAnchors(-beside, beside, 0, below);
     for (Control* part : std::initializer_list<Control*>{this, thumbnail.Get()})
-        CreateTextTooltip(*part, GetText() == name ? String() : name);
+        CreateTextTooltip(*part, name + "\n" + DescribePlace(path));
 }
 
 void RecentModelControl::OnMouseEntered(Control&, const Vector2&) {
@@ -115,14 +128,19 @@ void RecentModelControl::OnFinalRelease() {
 
 class RecentModelsControl::Reading : public Operation {
 public:
-    Reading(const Path& file, const BrickDatabase& catalogue) : path(file), database(catalogue) {}
+    Reading(const String& storagePath, const BrickDatabase& catalogue) : file(storagePath), database(catalogue) {}
 
-    const Path path;
-    // As the application's list has it, if it is to leave that when it can't be read. The main thread's.
-    String listedAs;
+    const String file;
+    // The main thread's: what it waits for before the file is read, since when, and the answer.
+    std::future<String> disk = FindRealPath(file);
+    const std::uint64_t start = GetMilliseconds();
+    String place;
+    // The main thread's too: whether the application's list is to lose a file that can't be read.
+    bool leavesListUnlessRead = false;
     std::atomic<bool> isFinished = false;
     // Once it is finished. Null when there is nothing to show.
     RefPointer<StorageScene2> model;
+    Path path;
     // Empty unless the model is large.
     AString png;
 
@@ -130,11 +148,15 @@ protected:
     void Run() override {
         const RefPointer<StorageScene2> read(new StorageScene2);
         BasicArray<RefPointer<BrickPalette::Brick>> known;
-        if (path.FileExists() && LoadModelFile(path, *read, database, LoadErrors::Hide) &&
-            BuildPaletteBricks(*read, database, known, InvalidBricks::DropFromModel) && !known.IsEmpty())
+        LoadedModel loaded;
+        if (path.Append(file) && path.FileExists())
+            loaded = LoadModelFile(path, *read, database, LoadErrors::Hide, HugeModels::AreUsable);
+        if (loaded && BuildPaletteBricks(*read, database, known, InvalidBricks::DropFromModel) && !known.IsEmpty())
             model = read;
-        if (model && model->bricks.Size() > MostBricksDrawn && !ReadModelPicture(path, png))
+        if (model && (loaded.isHuge || model->bricks.Size() > MostBricksDrawn) && !ReadModelPicture(path, png))
             png = {};
+        if (model && loaded.isHuge)
+            model->bricks.Clear(); // a drawing would take the memory too
         isFinished = true;
     }
 
@@ -154,10 +176,8 @@ bool RecentModelsControl::Initialize() {
     if (!atlas || !Create({}))
         return false;
     const BasicArray<String> listed = QMZApplication::Get().GetRecentModels();
-    for (unsigned i = std::min(listed.Size(), MostEntries); i-- > 0;) {
-        Path file;
-        StartReading(file.Append(listed[i]) ? file : Path()).listedAs = listed[i];
-    }
+    for (unsigned i = std::min(listed.Size(), MostEntries); i-- > 0;)
+        StartReading(listed[i]).leavesListUnlessRead = true;
     QMZApplicationObserver::SetSubject(&QMZApplication::Get());
     return true;
 }
@@ -170,23 +190,19 @@ BasicArray<RecentModelControl*> RecentModelsControl::GetEntries() const {
     return entries;
 }
 
-RecentModelsControl::Reading& RecentModelsControl::StartReading(const Path& file) {
+RecentModelsControl::Reading& RecentModelsControl::StartReading(const String& file) {
     const RefPointer<Reading> reading(new Reading(file, resources.GetDatabase()));
     readings.PushBack(reading);
-    queue.Add(*reading);
     UpdateObserver::SetSubject(MainUpdater::Instance().Get());
     return *reading;
 }
 
 void RecentModelsControl::OnRecentModelsChanged(const Path& file) {
-    // It is there now, whatever an earlier look has found.
-    for (const RefPointer<Reading>& reading : readings)
-        if (reading->listedAs == file.GetFullPath())
-            reading->listedAs.Clear();
-    StartReading(file);
+    StartReading(file.GetFullPath());
 }
 
 void RecentModelsControl::Update() {
+    ReadWhatIsWithinReach();
     TakeReadings();
     if (wasDrawn && !ShowNextThumbnail() && !IsReading())
         UpdateObserver::Detach();
@@ -205,6 +221,27 @@ bool RecentModelsControl::ShowNextThumbnail() {
     return false;
 }
 
+// What lies on a share that is out of reach stays in the list: another start may find it.
+void RecentModelsControl::ReadWhatIsWithinReach() {
+    constexpr unsigned patienceMs = 5000;
+    for (const RefPointer<Reading>& reading : readings) {
+        if (!reading->disk.valid())
+            continue;
+        const bool hasAnswered = reading->disk.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        if (!hasAnswered && GetMilliseconds() - reading->start <= patienceMs)
+            continue;
+        if (hasAnswered)
+            reading->place = reading->disk.get();
+        reading->disk = {};
+        if (!reading->place.IsEmpty()) {
+            queue.Add(*reading);
+        } else {
+            reading->leavesListUnlessRead = false;
+            reading->isFinished = true;
+        }
+    }
+}
+
 // All at once, so that no entry moves away under the pointer while others come.
 void RecentModelsControl::TakeReadings() {
     for (const RefPointer<Reading>& reading : readings)
@@ -213,10 +250,13 @@ void RecentModelsControl::TakeReadings() {
     BasicArray<String> dropped;
     for (const RefPointer<Reading>& reading : std::exchange(readings, {})) {
         if (reading->model)
-            PutInFront(*reading);
-        else if (!reading->listedAs.IsEmpty())
-            dropped.PushBack(reading->listedAs);
+            PutInFront(*reading, dropped);
+        else if (reading->leavesListUnlessRead)
+            dropped.PushBack(reading->file);
     }
+    // A later look may have found it, and one file may have been opened by two names in turn.
+    for (const RecentModelControl* entry : GetEntries())
+        dropped.EraseRange(std::remove(dropped.begin(), dropped.end(), entry->GetPath().GetFullPath()), dropped.end());
     if (!dropped.IsEmpty())
         QMZApplication::Get().RemoveRecentModels(dropped);
 }
@@ -237,14 +277,16 @@ static RefPointer<Texture> DecodePicture(const AString& png, Render& render) {
     return codec->Decode(arguments.bitmap) ? render.CreateTexture(arguments) : nullptr;
 }
 
-void RecentModelsControl::PutInFront(const Reading& reading) {
-    const Path& file = reading.path;
+void RecentModelsControl::PutInFront(const Reading& reading, BasicArray<String>& replaced) {
     const RefPointer<Texture> picture = DecodePicture(reading.png, GetManager().GetRender());
-    BasicArray<RefPointer<Control>> entries = {
-        new RecentModelControl(GetManager(), resources, *atlas, *reading.model, picture.Get(), file)};
-    const String place = GetRealPath(file.GetFullPath());
+    BasicArray<RefPointer<Control>> entries = {new RecentModelControl(GetManager(), resources, *atlas, *reading.model,
+                                                                      picture.Get(), reading.path, reading.place)};
     for (RecentModelControl* entry : GetEntries()) {
-        if (entries.Size() < MostEntries && GetRealPath(entry->GetPath().GetFullPath()) != place)
+        const String name = entry->GetPath().GetFullPath();
+        const bool isSameFile = name == reading.file || entry->GetPlace() == reading.place;
+        if (isSameFile)
+            replaced.PushBack(name);
+        if (entries.Size() < MostEntries && !isSameFile)
             entries.PushBack(entry);
         else
             entry->SetParent(nullptr);

@@ -24,10 +24,12 @@ public:
     public:
         // `picture` stands in for the model; it may be null.
         RecentModelControl(ControlManager& controlManager, SceneResources& resources, Texture& atlas,
-                           StorageScene2& model, Texture* picture, const Path& file);
+                           StorageScene2& model, Texture* picture, const Path& file, const String& realPath);
         ~RecentModelControl() override;
 
         const Path& GetPath() const { return path; }
+        // The same past all links.
+        const String& GetPlace() const { return place; }
         StorageSceneControl& GetThumbnail() const { return *thumbnail; }
 
         void RectangleChanged(const Vector2& oldPosition, const Vector2& oldSize) override;
@@ -41,7 +43,7 @@ public:
         void OnMouseClicked(Control&, const Vector2&, int button) override;
 
         const Path path;
-        const String name;
+        const String place, name;
         const RefPointer<StorageSceneControl> thumbnail;
     };
 
@@ -65,11 +67,13 @@ private:
 
     void OnRecentModelsChanged(const Path& file) override;
     void Update() override;
-    Reading& StartReading(const Path& file);
+    Reading& StartReading(const String& file);
+    void ReadWhatIsWithinReach();
     void TakeReadings();
     // False when all show.
     bool ShowNextThumbnail();
-    void PutInFront(const Reading& reading);
+    // Adds the name under which the same file had an entry before.
+    void PutInFront(const Reading& reading, BasicArray<String>& replaced);
 
     SceneResources& resources;
     RefPointer<Texture> atlas;

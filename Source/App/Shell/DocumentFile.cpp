@@ -68,19 +68,17 @@ bool DocumentFile::Open() {
 
 bool DocumentFile::Open(const Path& named) {
     const Path file = named; // the caller's may go while the user is asked
-    const auto read = [&](StorageScene2& model, LoadErrors errors) {
-        return LoadModelFile(file, model, control.GetSceneManager().GetDatabase(), errors);
-    };
+    const BrickDatabase& database = control.GetSceneManager().GetDatabase();
     RefPointer<StorageScene2> model(new StorageScene2);
-    LoadedModel loaded = control.IsLoading() ? LoadedModel() : read(*model, LoadErrors::Show);
+    LoadedModel loaded = control.IsLoading() ? LoadedModel() : LoadModelFile(file, *model, database, LoadErrors::Show);
     const unsigned savedBefore = saveCount;
     if (!loaded || !AskSaveChanges())
         return false;
     // The changes may have been saved into this very file, which may go by another name too.
     if (saveCount != savedBefore) {
         model = new StorageScene2;
-        // What is wrong with a file that was read before has been told.
-        loaded = read(*model, LoadErrors::Hide);
+        // What is wrong with a file that was read before has been told, and the user has agreed to its size.
+        loaded = LoadModelFile(file, *model, database, LoadErrors::Hide, HugeModels::AreUsable);
         if (!loaded) {
             TellUser(WarningMessage, loaded.problems, "UNABLETOLOADFILE");
             return false;

@@ -47,6 +47,22 @@ TEST_F(PictureCommandsTest, AScreenshotTakesTheNextNumber) {
     EXPECT_EQ(program.messages.Back().kind, ErrorMessage);
 }
 
+TEST_F(PictureCommandsTest, AnEmptyFileInTheWayOfTheFolderIsToldUntilItIsGone) {
+    SetStandardDirectory(StandardDirectoryKind::Pictures, nullptr);
+    const Environment home("HOME", folder.GetPath());
+    const std::filesystem::path pictures = folder.GetPath() / "Pictures";
+    const RefPointer<Command> command(new ScreenShotCommand(*control));
+    PlaceRow(1);
+    std::ofstream(pictures).flush();
+    command->Do();
+    EXPECT_EQ(program.messages.Back().kind, ErrorMessage);
+    std::filesystem::remove(pictures);
+    std::filesystem::create_directory(pictures);
+    command->Do();
+    EXPECT_EQ(program.messages.Back().kind, InformationMessage);
+    EXPECT_EQ(QImage((pictures / "QMZScreenShot1.png").c_str()).size(), QSize(1024, 768));
+}
+
 // The red, green and blue bytes of its first picture, from the top.
 static QByteArray ReadPrintedPicture(const std::filesystem::path& page) {
     QFile file(page);

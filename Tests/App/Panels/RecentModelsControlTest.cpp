@@ -1,10 +1,45 @@
 #include "App/Panels/RecentModelsControl.h"
+#include "Foundation/Clock.h"
+#include "Foundation/Thread.h"
 #include "ModelFiles/ModelContainer.h"
+#include "Program/ModelFileDialogs.h"
+#include "Storage/StandardDirectories.h"
 #include "Support/Editing/TestEditor.h"
+#include "UI/StandardTextTooltipAugmentation.h"
 #include "View/SceneImage.h"
 #include "View/StorageSceneControl.h"
 #include <QImage>
+#include <fcntl.h>
+#include <filesystem>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+// While the network is down, what lies in a folder "Silent" gives no answer, and in "Broken" only errors.
+static std::atomic<bool> isNetworkDown;
+static std::atomic<unsigned> questionsOfMainThread;
+
+static bool IsOutOfReach(const char* path) {
+    const std::string_view name(path);
+    const bool isSilent = name.find("/Silent") != name.npos;
+    if (!isNetworkDown || (!isSilent && name.find("/Broken") == name.npos))
+        return false;
+    if (PLOQ::Thread::IsMain())
+        ++questionsOfMainThread;
+    else if (isSilent)
+        isNetworkDown.wait(true);
+    errno = EHOSTDOWN;
+    return true;
+}
+
+// In place of the system's, for all libraries of the process.
+extern "C" int stat(const char* path, struct stat* info) noexcept {
+    return IsOutOfReach(path) ? -1 : fstatat(AT_FDCWD, path, info, 0);
+}
+extern "C" int statx(int folder, const char* path, int flags, unsigned mask, struct statx* info) noexcept {
+    return IsOutOfReach(path) ? -1 : static_cast<int>(syscall(SYS_statx, folder, path, flags, mask, info));
+}
 
 namespace PLOQ {
 class RecentModelsControlTest : public testing::Test, public TestEditor {
@@ -19,6 +54,9 @@ protected:
         EXPECT_TRUE(SaveModelFile(file, *wall, {}, problem));
         program.AddRecentModel(file);
         return file;
+    }
+    static std::filesystem::path GetNativePath(const Path& file) {
+        return StorageToNativePath(file.GetFullPath()).ToUTF8().Data();
     }
     void Start() {
         ASSERT_TRUE(strip->Initialize());
@@ -102,9 +140,8 @@ TEST_F(RecentModelsControlTest, ADoubleClickOpensTheModelThatItBeganOn) {
 }
 
 TEST_F(RecentModelsControlTest, ALongNameKeepsItsBeginningBelowThePicture) {
-    const String beginning("The castle by the sea");
-    SaveWall("A",
-             [&](StorageScene2& wall) { wall.name = beginning + " with its four towers, the harbour and a ship"; });
+    const String beginning("The castle by the sea"), name = beginning + " with its four towers, the harbour and a ship";
+    const Path file = SaveWall("A", [&](StorageScene2& wall) { wall.name = name; });
     Start();
     const String shown = ReadNames();
     EXPECT_EQ(shown.Find(beginning), 0);
@@ -112,6 +149,8 @@ TEST_F(RecentModelsControlTest, ALongNameKeepsItsBeginningBelowThePicture) {
     const auto& entry = strip->GetEntry(0);
     EXPECT_LT(entry.GetThumbnail().GetRect().y1 + entry.GetTextLayout()->GetSize().y, 140);
     EXPECT_GT(entry.GetThumbnail().GetSize().y, 100);
+    const auto& tooltip = dynamic_cast<StandardTextTooltipAugmentation&>(*entry.GetAugmentation("tooltip"));
+    EXPECT_EQ(tooltip.GetText(), name + "\n" + GetNativePath(file).c_str());
 }
 
 TEST_F(RecentModelsControlTest, AModelIsSeenFromItsCamera) {
@@ -130,6 +169,59 @@ TEST_F(RecentModelsControlTest, AModelIsSeenFromItsCamera) {
         manager.Draw();
         return thumbnail.GetState() == ModelControl::State::Ready;
     }));
+}
+
+TEST_F(RecentModelsControlTest, AHugeModelInASmallFileStaysWithoutBeingDrawn) {
+    const Path file = SaveWall("A", [](StorageScene2& wall) {
+        constexpr unsigned largestGround = 1903;
+        wall = *MakeWall(900);
+        wall.name = "A";
+        for (const auto& brick : wall.bricks)
+            brick->designID = brick->parts[0]->designID = largestGround;
+    });
+    Start();
+    ASSERT_EQ(ReadNames(), "A");
+    EXPECT_TRUE(strip->GetEntry(0).GetThumbnail().GetStorageScene()->bricks.IsEmpty());
+    EXPECT_EQ(program.GetRecentModels(), BasicArray<String>{file.GetFullPath()});
+}
+
+TEST_F(RecentModelsControlTest, AModelOfTwoNamesHasOneEntry) {
+    const Path file = SaveWall("A");
+    const std::filesystem::path link = GetNativePath(file).parent_path() / "Link.qbf";
+    std::filesystem::create_symlink(GetNativePath(file), link);
+    const Path linked = OpenNativePath(link.c_str());
+    program.AddRecentModel(linked);
+    program.AddRecentModel(file);
+    Start();
+    EXPECT_EQ(ReadNames(), "A");
+    EXPECT_EQ(program.GetRecentModels(), BasicArray<String>{file.GetFullPath()});
+    for (const Path* opened : {&linked, &linked, &file, &linked})
+        program.AddRecentModel(*opened);
+    EXPECT_EQ(ReadNames(), "A");
+    EXPECT_EQ(program.GetRecentModels(), BasicArray<String>{linked.GetFullPath()});
+    std::filesystem::remove(link);
+}
+
+TEST_F(RecentModelsControlTest, AShareThatIsOutOfReachHoldsNobodyUp) {
+    const Path broken = SaveWall("Broken/A"), silent = SaveWall("Silent/B");
+    struct Failure {
+        Failure() { isNetworkDown = true; }
+        ~Failure() {
+            isNetworkDown = false;
+            isNetworkDown.notify_all();
+        }
+    } failure;
+    Start();
+    StopClockAt(GetMilliseconds() + 60'000);
+    const bool isDone = program.TickUntil([&] { return !strip->IsReading(); });
+    ResumeClock();
+    ASSERT_TRUE(isDone);
+    EXPECT_EQ(GetModelDirectory(), GetStandardDirectory(StandardDirectoryKind::Documents));
+    const Path near = SaveWall("Near");
+    EXPECT_EQ(ReadNames(), "Near");
+    EXPECT_EQ(program.GetRecentModels(),
+              (BasicArray<String>{near.GetFullPath(), silent.GetFullPath(), broken.GetFullPath()}));
+    EXPECT_EQ(questionsOfMainThread, 0u);
 }
 
 TEST_F(RecentModelsControlTest, ALargeModelIsShownByThePictureInItsFile) {

@@ -24,6 +24,7 @@
 #include "Storage/StandardDirectories.h"
 #include "Support/BuildFolder.h"
 #include "Support/Editing/SceneState.h"
+#include "Support/Model/GeneratedModels.h"
 #include "Support/Picture.h"
 #include "Support/Program/TestProgram.h"
 #include "Support/TemporaryFolder.h"
@@ -155,6 +156,23 @@ TEST_F(DocumentFileTest, OpeningTheFileThatIsJustSavedShowsWhatWasSaved) {
     Build();
     ASSERT_TRUE(GetDocument().Open(GetPath("Link.qbf")));
     EXPECT_EQ(CountBricks(), 5u);
+}
+
+TEST_F(DocumentFileTest, AHugeModelThatIsWantedOpensAlsoWhenTheOneBeforeItIsSaved) {
+    constexpr unsigned largestGround = 1903, count = 200;
+    const RefPointer<StorageScene2> model = MakeWall(count);
+    for (unsigned i = 0; i < count; ++i) {
+        StorageScene2::Part& part = *model->bricks[i]->parts[0];
+        model->bricks[i]->designID = part.designID = largestGround;
+        part.bones[0]->transformation.SetPosition({0, 5.0f * i, 0});
+    }
+    String problem;
+    ASSERT_TRUE(SaveModelFile(GetPath("Huge.qbf"), *model, {}, problem));
+    Build();
+    program.answer = SaveChanges; // which is also "Open anyway"
+    EXPECT_TRUE(GetDocument().Open(GetPath("Huge.qbf")));
+    EXPECT_EQ(program.messages.Size(), 2u);
+    EXPECT_EQ(CountBricks(), count);
 }
 
 TEST_F(DocumentFileTest, TwentyEditsGoBackAndForthWithTheTitle) {
