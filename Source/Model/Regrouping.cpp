@@ -2,6 +2,7 @@
 #include "Foundation/Rotation.h"
 #include "Model/EraseAll.h"
 #include "Model/MeetingSearch.h"
+#include "Model/Part.h"
 #include "Model/Scene.h"
 #include "Model/SpecialDesigns.h"
 #include <utility>
@@ -285,13 +286,26 @@ void Regrouping::Place(PrimitiveConnection& connection) {
     changedPrimitiveRigidConnections.Add(&owner);
 }
 
+// The angles of a joint are those of its end B against its end A. They mean the same when it is made anew, as by an
+// undo or out of a file, because end A doesn't depend on who has found whom: it is the brick's earlier part, as the
+// frame of a door, and between two bricks the even side.
+static RigidElement& GetEndA(const PrimitiveRigidConnection& joint) {
+    const PrimitiveConnection& connection = *joint.GetMembers().Front();
+    PrimitiveElement &a = *connection.GetA(), &b = *connection.GetB();
+    const bool isAFirst = a.GetPart()->GetBrick() == b.GetPart()->GetBrick()
+                              ? CreationOrder()(&a, &b)
+                              : !connection.GetConnections().Front().fieldA->IsOddSide();
+    return *(isAFirst ? a : b).GetRigidElement();
+}
+
 void Regrouping::Place(PrimitiveRigidConnection& connection) {
     RigidElement &a = *connection.GetA()->rigidElement, &b = *connection.GetB()->rigidElement;
     if (&a == &b)
         return Release(connection);
     if (connection.IsRigid())
         return MergeRigidElements(a, b);
-    auto& owner = RigidConnection::FindOrMake(a, b);
+    RigidElement& first = GetEndA(connection);
+    auto& owner = RigidConnection::FindOrMake(first, &first == &a ? b : a);
     if (connection.GetOwner() != &owner) {
         Release(connection);
         owner.Add(connection);

@@ -413,6 +413,25 @@ TEST_F(Fitting, WiresComeBackFromTheirFile) {
     }
 }
 
+// Not only where his feet hang over the edge.
+TEST_F(Fitting, AFigureSitsAnywhereOnAPlate) {
+    constexpr unsigned figure = 9031, rightLeg = 4022, leftLeg = 4024;
+    BasicArray<BrickDatabase::Part> parts = database->GetBrick(figure)->parts;
+    Matrix3D bent;
+    bent.SetRotation({1, 0, 0}, -HalfPi);
+    for (BrickDatabase::Part& part : parts)
+        if (part.designID == rightLeg || part.designID == leftLeg)
+            part.boneTransforms[0] = part.boneTransforms[0] * bent;
+    TestScene test;
+    ASSERT_TRUE(Add(test, PartsOf(*database->GetPrimitive(Ground)), {}));
+    const auto countSeats = [&](float row) {
+        return CountConnections(test, parts, At(3.5f * KnobPitch, 1, (row - 0.5f) * KnobPitch));
+    };
+    for (int row = 0; row < 8; ++row)
+        EXPECT_EQ(countSeats(row + 0.2f), 2) << row;
+    EXPECT_EQ(countSeats(7), 2) << "who sits in an older model falls off";
+}
+
 // Doors open and arms swing as far as their hinges let them, without bumping into what they hang on.
 TEST_F(Fitting, HingesTurnFreely) {
     int hinges = 0;

@@ -53,6 +53,19 @@ TEST(Regrouping, GroupsBricksByHowTheyHoldEachOther) {
     }
 }
 
+TEST(Regrouping, ABrickTurnsBetweenTwoKnobsAlthoughItSitsALittleBesideThem) {
+    TestScene test;
+    test.scene->physicsChecks = false; // the post is in its way
+    Matrix3D beside = KnobPlace{0, 1, 0}.GetTransform();
+    beside.SetPosition(beside.GetPosition() + Vector3(0.07f, 0, 0));
+    test.AddBrick({2, 1}, {0, 0, 0});
+    test.Add(GetBrickDesign({1, 1}, HeldDesign), KnobPlace{1, 1, 0}.GetTransform());
+    test.Add(GetBrickDesign({1, 1}), beside);
+    test.AddBrick({2, 1}, {0, 2, 0});
+    EXPECT_EQ(CountGroupings(*test.scene), (std::array{1u, 2u, 2u}));
+    EXPECT_TRUE(IsSound(*test.scene));
+}
+
 // --- Joints ---
 
 enum Half { Even = 0, Odd = 1 };

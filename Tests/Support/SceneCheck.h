@@ -259,8 +259,10 @@ private:
         for (const PrimitiveConnection::Connection& pair : connection.GetConnections()) {
             const Matrix3D world =
                 pair.fieldA->GetContext()->GetWorldTransformation() * pair.fieldA->GetTransformation();
-            const Vector3 point =
-                GetMeetingPoint(*pair.fieldA, pair.indices.IsEmpty() ? 0 : pair.indices.Front().first);
+            // Half way between the fields, or it would depend on their order where they leave each other some room.
+            const auto [cellA, cellB] =
+                pair.indices.IsEmpty() ? ConnectionField::ConnectionIndex() : pair.indices.Front();
+            const Vector3 point = (GetMeetingPoint(*pair.fieldA, cellA) + GetMeetingPoint(*pair.fieldB, cellB)) * 0.5f;
             switch (pair.fieldA->GetFieldType()) {
             case ConnectionField::Planar:
             case ConnectionField::Axle:

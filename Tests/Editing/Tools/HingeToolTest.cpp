@@ -407,4 +407,48 @@ TEST_F(HingeToolTest, TheJointsOfTheSamplesTurnAndComeBack) {
         EXPECT_TRUE(before.Matches(scene)) << name;
     }
 }
+
+TEST_F(HingeToolTest, ATypedAngleMeansTheSameAfterAnUndoAndInAFile) {
+    const struct {
+        const char* name;
+        std::vector<std::pair<unsigned, Vector3>> bricks;
+        unsigned turned;
+        std::vector<const char*> angles;
+    } cases[] = {
+        {"a leg, which goes 90 degrees forwards but not backwards", {{9031, {}}}, 4022, {"90"}},
+        {"a door, which opens outwards only", {{9021, {}}}, 3402, {"100"}},
+        {"hinge", {{3103, {}}, {3104, {0, 0, 1.6f}}}, 3104, {"40"}},
+        {"its other half", {{3104, {}}, {3103, {0, 0, -1.6f}}}, 3103, {"40"}},
+        {"ball", {{3106, {}}, {3105, {0, 0, -2.4f}}}, 3105, {"12", "-20", "15.5"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        for (const auto& [design, place] : c.bricks)
+            Put(design, place);
+        LookAt({}, {24, 18, 14});
+        const auto turnAndUndo = [&] {
+            BasicArray<RefPointer<Part>> parts;
+            scene.GetParts(parts);
+            const PrimitiveElement& turned =
+                *(*std::ranges::find(parts, c.turned, &Part::GetDesignID))->GetElements().Front();
+            Pick(turned);
+            for (unsigned row = 0; row < c.angles.size(); ++row)
+                Enter(static_cast<int>(row), c.angles[row]);
+            EXPECT_NEAR(GetShown(), std::atof(c.angles.front()), 0.02f);
+            const Matrix3D place = turned.GetWorldTransform();
+            Click({1000, 700});
+            history->Undo();
+            return place;
+        };
+        const Matrix3D first = turnAndUndo();
+        EXPECT_TRUE(IsNear(turnAndUndo(), first, 0.01f)) << "after an undo";
+        // The first brick comes last in the file then.
+        edits.RemoveBrick(*scene.GetBricks().Front());
+        history->Undo();
+        EXPECT_TRUE(Load(*Save()));
+        sceneManager.SetCurrentTool(tool.Get());
+        EXPECT_TRUE(IsNear(turnAndUndo(), first, 0.01f)) << "opened again";
+        edits.RemoveBricks(scene.GetBricks());
+    }
+}
 }
