@@ -256,8 +256,9 @@ void Scene::DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted) {
         for (const RefPointer<PrimitiveElement>& element : present)
             RemoveBehaviors(*element);
     }
-    UnlistBricks(gone.GetItems());
     RemoveElements(elements);
+    // The bricks last: elements that are listed must have them, also when this breaks off for want of memory.
+    UnlistBricks(gone.GetItems());
     sampler.AddSample();
 }
 }

@@ -2,6 +2,9 @@
 #include "Model/PartSelection.h"
 #include "Model/SceneLoading.h"
 #include "Model/SceneMaps.h"
+#include "Support/Allocations.h"
+#include "Support/FileCheck.h"
+#include "Support/Model/GeneratedModels.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
 #include <algorithm>
@@ -212,6 +215,46 @@ TEST(Scene, ABrickIsRemovedWithoutThePartsThatAreElsewhere) {
         EXPECT_TRUE(IsSound(*test.scene));
         EXPECT_EQ(carried->GetPrimitiveElements(), carriedAway.GetElements());
         EXPECT_EQ(carried->GetAllBehaviors().Size(), 1u);
+    }
+}
+
+TEST(Scene, NoBrickIsLostWhenADeletionRunsOutOfMemory) {
+    // The program saves what is half done, and ends without destroying it.
+    static auto& halfDone = *new BasicArray<RefPointer<Scene>>;
+    const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
+    const RefPointer<StorageScene2> machine = MakeMachine(8);
+    const auto getPlace = [](const Brick& brick) { return GetElement(brick).GetWorldTransform().GetPosition(); };
+    bool isDone = false;
+    for (int granted = 0; !isDone; ++granted) {
+        const RefPointer<Scene> scene = MakeScene(*machine, *brickConnect);
+        halfDone.PushBack(scene);
+        // The end of an update must not run out of memory, too.
+        scene->BeginUpdate();
+        scene->GetPhysicsScene().BeginUpdate();
+        Bricks deleted;
+        BasicArray<Vector3> left;
+        for (const RefPointer<Brick>& brick : scene->GetBricks())
+            if (deleted.Size() < left.Size())
+                deleted.PushBack(brick);
+            else
+                left.PushBack(getPlace(*brick));
+
+        FailAllocationAfter(granted);
+        try {
+            // Nobody else keeps the bricks.
+            const Bricks taken = std::move(deleted);
+            scene->DeleteBricks(taken);
+            isDone = true;
+        } catch (const std::bad_alloc&) {
+        }
+        FailNoAllocation();
+
+        const RefPointer<Scene> again = brickConnect->NewScene();
+        ASSERT_TRUE(LoadModelText(SaveModelText(*scene), GetCatalogue(), *again));
+        for (const Vector3& place : left)
+            EXPECT_TRUE(std::ranges::any_of(
+                again->GetBricks(), [&](const RefPointer<Brick>& brick) { return IsNear(getPlace(*brick), place); }))
+                << place << " after " << granted;
     }
 }
 
