@@ -28,6 +28,14 @@ void* operator new(std::size_t size, std::align_val_t alignment) {
 void* operator new(std::size_t size) {
     return operator new(size, std::align_val_t(__STDCPP_DEFAULT_NEW_ALIGNMENT__));
 }
+// The sanitizers have one of their own, which doesn't go with the `delete` below.
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    try {
+        return operator new(size);
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
 void operator delete(void* block) noexcept {
     std::free(block);
 }
