@@ -18,6 +18,10 @@ target_link_libraries(TestMainWithDisplay PUBLIC Platform GTest::gtest)
 add_library(BenchMainWithDisplay OBJECT EXCLUDE_FROM_ALL Bench/Support/MainWithDisplay.cpp)
 target_link_libraries(BenchMainWithDisplay PUBLIC Platform BenchSupport)
 
+# They count requests for memory, or refuse some.
+foreach(program ConnectivityTests ModelTests)
+    target_sources(${program} PRIVATE Tests/Support/Allocations.cpp)
+endforeach()
 add_dependencies(SettingsTests Texts)
 add_dependencies(PlatformTests Sounds)
 add_dependencies(RenderBench BrickCatalogue)

@@ -21,8 +21,6 @@ static constexpr int MostCells = 4'000'000; // in all grids of a design together
 static constexpr int LastBone = 1023;
 static constexpr int MostFaces = 255;
 static constexpr int MostPathPoints = 65536;
-// Balls from this subtype on are links of flexible designs.
-static constexpr int FirstFlexibleBall = 999000;
 
 // What doesn't fit is as large as can be, so that no check passes it.
 static int ToInt(const char* text) {
@@ -405,7 +403,7 @@ void PrimitiveReader::StartFixed(Attributes attributes) {
 void PrimitiveReader::StartBall(Attributes attributes) {
     const FieldAttributes read(attributes);
     const auto ball = CreateBallConnectionField(read.frame, read.type);
-    if (!AddField(ball) || read.type < FirstFlexibleBall || !read.flexAttributes)
+    if (!AddField(ball) || !ball->IsFlexible() || !read.flexAttributes)
         return;
     // Three angles in degrees and two stiffnesses. What the list lacks stays as a ball has it.
     ConnectionFieldBall::FlexSettings flex;

@@ -41,13 +41,22 @@ static void DropStrangers(BasicArray<RefPointer<Node>>& members, Owner* Node::* 
     members.EraseRange(std::remove_if(members.begin(), members.end(), isStranger), members.end());
 }
 
-// Sorts members of one owner into pieces that hang together by connections that hold them. Whoever has been found has
-// no owner until the caller appends it to one again.
+// Sorts members of one owner into pieces that hang together by connections that hold them.
 template <class Node, class Owner, class Holds>
-static BasicArray<BasicArray<RefPointer<Node>>> TakePieces(const BasicArray<RefPointer<Node>>& members,
+static BasicArray<BasicArray<RefPointer<Node>>> FindPieces(const BasicArray<RefPointer<Node>>& members,
                                                            Owner* Node::* owner, Holds&& holds) {
+    Owner* const common = members.Front().Get()->*owner;
+    // Meanwhile, whoever has been found has no owner.
+    const struct Restorer {
+        ~Restorer() {
+            for (const RefPointer<Node>& member : members)
+                member.Get()->*owner = common;
+        }
+        const BasicArray<RefPointer<Node>>& members;
+        Owner* Node::* owner;
+        Owner* common;
+    } restorer{members, owner, common};
     BasicArray<BasicArray<RefPointer<Node>>> pieces;
-    Owner* common = members.Front().Get()->*owner;
     for (const RefPointer<Node>& first : members) {
         if (first.Get()->*owner != common)
             continue;
@@ -420,22 +429,18 @@ void Regrouping::SplitPrimitiveRigidElement(PrimitiveRigidElement& group,
     if (AreRigidlyConnected(ends))
         return;
 
-    const auto pieces = TakePieces(group.elements, &PrimitiveElement::primitiveRigidElement,
+    const auto pieces = FindPieces(group.elements, &PrimitiveElement::primitiveRigidElement,
                                    [](const PrimitiveConnection& connection) { return connection.IsRigid(); });
     looseRigidElements.Add(&body);
     while (!group.connections.IsEmpty())
         Dissolve(*group.connections.begin()->second);
-    group.elements.Clear();
-    for (const auto& piece : pieces) {
-        RefPointer<PrimitiveRigidElement> owner = kept;
-        if (&piece != pieces.begin()) {
-            owner = new PrimitiveRigidElement(group.transform);
-            Append(body, *owner);
-        }
-        for (const RefPointer<PrimitiveElement>& element : piece)
-            Append(*owner, *element);
+    const auto makeOwner = [&] {
+        const RefPointer<PrimitiveRigidElement> owner(new PrimitiveRigidElement(group.transform));
+        Append(body, *owner);
+        return owner.Get();
+    };
+    for (PrimitiveRigidElement* owner : Distribute(pieces, group, &PrimitiveRigidElement::elements, makeOwner))
         owner->UpdateBounds();
-    }
     for (const auto& piece : pieces)
         for (const RefPointer<PrimitiveElement>& element : piece)
             for (const auto& [neighbour, connection] : element->connections)
@@ -456,13 +461,10 @@ void Regrouping::SplitRigidElement(RigidElement& body) {
         return;
     }
     resizedRigidElements.Add(&body);
-    const auto pieces = TakePieces(body.rigids, &PrimitiveRigidElement::rigidElement,
+    const auto pieces = FindPieces(body.rigids, &PrimitiveRigidElement::rigidElement,
                                    [](const PrimitiveRigidConnection& connection) { return connection.IsRigid(); });
-    if (pieces.Size() == 1) {
-        for (const RefPointer<PrimitiveRigidElement>& group : body.rigids)
-            group->rigidElement = &body;
+    if (pieces.Size() == 1)
         return;
-    }
 
     looseHingedElements.Add(&assembly);
     while (!body.connections.IsEmpty()) {
@@ -472,17 +474,13 @@ void Regrouping::SplitRigidElement(RigidElement& body) {
             looseRigidElements.Add(neighbour);
         Dissolve(*connection);
     }
-    body.rigids.Clear();
-    const Matrix3D world = body.GetTransform();
-    for (const auto& piece : pieces) {
-        RigidElement& owner = &piece == pieces.begin() ? body : MakeRigidElement(assembly, world);
-        for (const RefPointer<PrimitiveRigidElement>& group : piece) {
-            Append(owner, *group);
-            if (&owner != &body)
+    const auto makeOwner = [&, world = body.GetTransform()] { return &MakeRigidElement(assembly, world); };
+    for (RigidElement* owner : Distribute(pieces, body, &RigidElement::rigids, makeOwner)) {
+        if (owner != &body)
+            for (const RefPointer<PrimitiveRigidElement>& group : owner->rigids)
                 HandOverShapes(*group);
-        }
-        owner.UpdateBounds();
-        scene.changes.MarkRigidElementChanged(owner);
+        owner->UpdateBounds();
+        scene.changes.MarkRigidElementChanged(*owner);
     }
     for (const auto& piece : pieces)
         for (const RefPointer<PrimitiveRigidElement>& group : piece)
@@ -497,18 +495,26 @@ void Regrouping::SplitHingedElement(HingedElement& assembly) {
         return;
     }
     const auto pieces =
-        TakePieces(assembly.rigidElements, &RigidElement::hingedElement, [](const RigidConnection&) { return true; });
-    if (pieces.Size() == 1) {
-        for (const RefPointer<RigidElement>& body : assembly.rigidElements)
-            body->hingedElement = &assembly;
-        return;
+        FindPieces(assembly.rigidElements, &RigidElement::hingedElement, [](const RigidConnection&) { return true; });
+    if (pieces.Size() > 1)
+        Distribute(pieces, assembly, &HingedElement::rigidElements, [&] { return &MakeHingedElement(); });
+}
+
+template <class Node, class Owner, class Make>
+BasicArray<Owner*> Regrouping::Distribute(const BasicArray<BasicArray<RefPointer<Node>>>& pieces, Owner& first,
+                                          BasicArray<RefPointer<Node>> Owner::* members, Make&& makeOwner) {
+    BasicArray<Owner*> owners{&first};
+    while (owners.Size() < pieces.Size()) {
+        Owner* const owner = makeOwner();
+        (owner->*members).Reserve(pieces[owners.Size()].Size());
+        owners.PushBack(owner);
     }
-    assembly.rigidElements.Clear();
-    for (const auto& piece : pieces) {
-        HingedElement& owner = &piece == pieces.begin() ? assembly : MakeHingedElement();
-        for (const RefPointer<RigidElement>& body : piece)
-            Append(owner, *body);
-    }
+    // There is room for all by now: nothing breaks off while some of them are nowhere.
+    (first.*members).Clear();
+    for (unsigned i = 0; i < pieces.Size(); ++i)
+        for (const RefPointer<Node>& node : pieces[i])
+            Append(*owners[i], *node);
+    return owners;
 }
 
 // --- Putting them together ---
@@ -555,12 +561,12 @@ void Regrouping::MergeRigidElements(RigidElement& a, RigidElement& b) {
     if (!donor.rigids.IsEmpty()) {
         const Matrix3D relative = GetRelative(keeper.GetTransform(), donor.GetTransform());
         keeper.SetBounds(Join(keeper.boundingBox, donor.boundingBox, relative));
-        const BasicArray<RefPointer<PrimitiveRigidElement>> moved = std::move(donor.rigids);
-        for (const RefPointer<PrimitiveRigidElement>& group : moved) {
+        for (const RefPointer<PrimitiveRigidElement>& group : donor.rigids) {
             group->transform = Straightened(relative * group->transform);
             Append(keeper, *group);
             HandOverShapes(*group);
         }
+        donor.rigids.Clear();
     }
     while (!donor.connections.IsEmpty())
         Dissolve(*donor.connections.begin()->second);
@@ -582,9 +588,9 @@ void Regrouping::MergeHingedElements(HingedElement& a, HingedElement& b) {
     HingedElement& keeper = a.rigidElements.Size() >= b.rigidElements.Size() ? a : b;
     HingedElement& donor = &keeper == &a ? b : a;
     const RefPointer<HingedElement> kept(&donor);
-    const BasicArray<RefPointer<RigidElement>> moved = std::move(donor.rigidElements);
-    for (const RefPointer<RigidElement>& body : moved)
+    for (const RefPointer<RigidElement>& body : donor.rigidElements)
         Append(keeper, *body);
+    donor.rigidElements.Clear();
     RemoveFrom(scene.hingedElements, donor);
     donor.scene = nullptr;
     if (looseHingedElements.Remove(&donor))

@@ -16,6 +16,9 @@ namespace PLOQ {
 // It leaves every element where it is in the world, and hands the shapes of the physics from body to body. Until Finish
 // the groupings are not to be trusted. The scene must be inside a StructureUpdate.
 //
+// When memory runs out on the way, they stay half done. But each element still knows where it is, for the program then
+// offers to save the model.
+//
 // Three rules make the groupings, each from the bottom up:
 // - elements with a rigid connection are one PrimitiveRigidElement;
 // - PrimitiveRigidElements with a rigid connection are one RigidElement, and so are bodies whose joints lock each
@@ -59,6 +62,10 @@ private:
     void SplitPrimitiveRigidElement(PrimitiveRigidElement& group, const BasicArray<const PrimitiveElement*>& ends);
     void SplitRigidElement(RigidElement& body);
     void SplitHingedElement(HingedElement& assembly);
+    // The first piece stays with the owner that had them all, and each other one gets an owner of its own.
+    template <class Node, class Owner, class Make>
+    BasicArray<Owner*> Distribute(const BasicArray<BasicArray<RefPointer<Node>>>& pieces, Owner& first,
+                                  BasicArray<RefPointer<Node>> Owner::* members, Make&& makeOwner);
 
     // --- Putting them together ---
     void MergePrimitiveRigidElements(PrimitiveRigidElement& a, PrimitiveRigidElement& b);

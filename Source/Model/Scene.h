@@ -332,6 +332,8 @@ private:
     void UnlistBricks(const BasicArray<RefPointer<Brick>>& gone);
     // Elements keep their places in the world. Their bricks stay listed.
     void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
+    // The same, but the elements stay listed too.
+    void Ungroup(const BasicArray<RefPointer<PrimitiveElement>>& elements);
 
     // --- The news (Scene.cpp) ---
 

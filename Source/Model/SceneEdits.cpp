@@ -16,6 +16,9 @@ void Scene::MergeScene(Scene& other, const Placement& tested) {
     if (&other == this)
         return;
     const StructureUpdate update(*this), otherUpdate(other);
+    // Who is listed is saved, also when the rest breaks off for want of memory.
+    bricks.Append(other.bricks);
+    primitiveElements.Append(other.primitiveElements);
     other.index.Clear();
     Regrouping regrouping(*this);
     regrouping.TakeOver(other, tested.transform);
@@ -32,8 +35,8 @@ void Scene::MergeScene(Scene& other, const Placement& tested) {
     behaviors.Append(std::exchange(other.behaviors, {}));
     for (const RefPointer<Behavior>& behavior : other.allBehaviors.Take())
         AddBehavior(behavior.Get());
-    bricks.Append(std::exchange(other.bricks, {}));
-    primitiveElements.Append(std::exchange(other.primitiveElements, {}));
+    other.bricks.Clear();
+    other.primitiveElements.Clear();
 }
 
 void Scene::MergeSceneIfNotEmpty(Scene& other, const Placement& tested) {
@@ -51,8 +54,10 @@ bool Scene::MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target
     GetElementPoses(elements, poses);
     if (target.IsEmpty()) {
         // There they can only be in each other's way, as they are here.
-        RemoveElements(elements);
+        Ungroup(elements);
         ScenePoses(target).PutBack(poses);
+        // Not before they have arrived: who is listed is saved, also when this breaks off for want of memory.
+        EraseAll(primitiveElements, elements);
     } else if (!target.Insert(poses)) {
         return false;
     }

@@ -14,20 +14,29 @@ public:
     SceneSaver(StorageScene2& newModel, SceneSaveMap& newSaved) : model(newModel), saved(newSaved) {}
 
     // All elements first, then what binds them together.
-    void Save(const PrimitiveElement& element);
+    void Save(const BasicArray<RefPointer<PrimitiveElement>>& elements);
     void Save(const HingedElement& assembly);
     void Save(const BasicArray<RefPointer<BrickGroup>>& groups);
 
 private:
-    void Save(const Brick& brick, const Scene& scene);
+    void Save(const PrimitiveElement& element);
+    void Save(const Brick& brick);
 
     StorageScene2& model;
     SceneSaveMap& saved;
 };
 
+void SceneSaver::Save(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
+    // Who is listed is here, even when an edit has broken off and the groupings have lost him.
+    for (const RefPointer<PrimitiveElement>& element : elements)
+        saved.parts[element->GetPart()] = nullptr;
+    for (const RefPointer<PrimitiveElement>& element : elements)
+        Save(*element);
+}
+
 void SceneSaver::Save(const PrimitiveElement& element) {
-    if (!saved.parts.Contains(element.GetPart()))
-        Save(*element.GetPart()->GetBrick(), *element.GetScene());
+    if (!saved.parts[element.GetPart()])
+        Save(*element.GetPart()->GetBrick());
     StorageScene2::Part& part = *saved.parts[element.GetPart()];
     const RefPointer<StorageScene2::Bone> bone(new StorageScene2::Bone);
     bone->part = &part;
@@ -38,13 +47,14 @@ void SceneSaver::Save(const PrimitiveElement& element) {
 }
 
 // With its parts, whose order tells them apart.
-void SceneSaver::Save(const Brick& brick, const Scene& scene) {
+void SceneSaver::Save(const Brick& brick) {
     const RefPointer<StorageScene2::Brick> record(new StorageScene2::Brick(brick.GetDesignID()));
     record->itemNos = brick.GetItemNumbers();
     ToStorage(brick, record->behaviors);
     for (const RefPointer<Part>& part : brick.GetParts()) {
         // The user may be carrying the others in another scene.
-        if (part->GetScene() != &scene)
+        const auto place = saved.parts.find(part.Get());
+        if (place == saved.parts.end())
             continue;
         const RefPointer<StorageScene2::Part> partRecord(new StorageScene2::Part(part->GetDesignID()));
         partRecord->brick = record.Get();
@@ -53,7 +63,7 @@ void SceneSaver::Save(const Brick& brick, const Scene& scene) {
         partRecord->bones.Resize(part->GetElements().Size());
         ToStorage(*part, partRecord->behaviors);
         record->parts.PushBack(partRecord);
-        saved.parts[part.Get()] = partRecord.Get();
+        place->second = partRecord.Get();
     }
     model.bricks.PushBack(record);
     saved.bricks[&brick] = record.Get();
@@ -121,8 +131,7 @@ void SceneSaver::Save(const BasicArray<RefPointer<BrickGroup>>& groups) {
 void Scene::SaveToStorageScene2(StorageScene2& model, SceneSaveMap& saved) const {
     SceneSaver saver(model, saved);
     ToStorage(*this, model.behaviors);
-    for (const RefPointer<PrimitiveElement>& element : primitiveElements)
-        saver.Save(*element);
+    saver.Save(primitiveElements);
     for (const RefPointer<HingedElement>& assembly : hingedElements)
         saver.Save(*assembly);
     saver.Save(groups);

@@ -203,10 +203,11 @@ void Scene::InsertBrick(Brick& brick, const Placement& tested) {
     static TimeSampler sampler("Scene::Insert", TimeSampler::Detail::EverySample);
     sampler.Restart();
     const StructureUpdate update(*this);
+    // Before its elements, as it leaves after them.
+    bricks.PushBack(&brick);
     for (const RefPointer<Part>& part : brick.GetParts())
         for (const RefPointer<PrimitiveElement>& element : part->GetElements())
             InsertUnconnected(*element, tested.transform * element->GetTransform());
-    bricks.PushBack(&brick);
     ApplyPrimitiveConnections(tested.connections);
     sampler.AddSample();
 }
@@ -214,6 +215,11 @@ void Scene::InsertBrick(Brick& brick, const Placement& tested) {
 // --- Removal ---
 
 void Scene::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
+    Ungroup(elements);
+    EraseAll(primitiveElements, elements);
+}
+
+void Scene::Ungroup(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
     if (elements.IsEmpty())
         return;
     const StructureUpdate update(*this);
@@ -224,7 +230,6 @@ void Scene::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& eleme
         index.Remove(*element);
         ReportChange(*element);
     }
-    EraseAll(primitiveElements, elements);
 }
 
 void Scene::UnlistBricks(const BasicArray<RefPointer<Brick>>& gone) {
@@ -256,8 +261,9 @@ void Scene::DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted) {
         for (const RefPointer<PrimitiveElement>& element : present)
             RemoveBehaviors(*element);
     }
-    UnlistBricks(gone.GetItems());
     RemoveElements(elements);
+    // The bricks last: elements that are listed must have them, also when this breaks off for want of memory.
+    UnlistBricks(gone.GetItems());
     sampler.AddSample();
 }
 }

@@ -14,22 +14,23 @@ void StringPullSolverCallback::OnAnchorTargetChanged(AnchorPhysicsSolverAnchor* 
     static_cast<Anchor&>(*static_cast<PullAnchor*>(solverAnchor->GetUserValue())).Retarget();
 }
 
-// The squared distance of the point to an axle; no less than the squared reach for all other fields.
+// The squared distance of the point to an axle. Beyond the reach one axle is as good as another, and other fields are
+// never within it.
 static float GetDistanceSquared(const PrimitiveElement& element, const ConnectionField& field, const Vector3& point) {
+    constexpr float farthest = Reach * Reach;
     if (field.GetFieldType() != ConnectionField::Axle)
-        return Reach * Reach;
+        return farthest;
     const Matrix3D world = element.GetWorldTransform() * field.GetTransformation();
     const Vector3 start = world.GetPosition();
     const Vector3 end = start + world.GetAxisY() * static_cast<const ConnectionFieldAxle&>(field).GetLength();
-    return Vector3::DistanceSquared(point, ClosestPointOnSegment(start, end, point));
+    return Min(Vector3::DistanceSquared(point, ClosestPointOnSegment(start, end, point)), farthest);
 }
 
 StringPullSolverCallback::Anchor::Anchor(Scene& newScene, AnchorPhysicsSolverAnchor& newSolverAnchor)
     : PullAnchor(newScene, newSolverAnchor) {
     ForEachFieldOfBody([&](const PrimitiveElement& element, const ConnectionField& field) {
-        const float distanceSquared = GetDistanceSquared(element, field, GetStringEnd());
-        if (distanceSquared < Reach * Reach)
-            candidates.insert({distanceSquared, {&element, &field, 0}});
+        if (field.GetFieldType() == ConnectionField::Axle)
+            candidates.insert({GetDistanceSquared(element, field, GetStringEnd()), {&element, &field, 0}});
     });
 }
 
@@ -37,23 +38,18 @@ void StringPullSolverCallback::Anchor::Retarget() {
     Scene::PrimitiveSpherePicker::Hits hits;
     Scene::PrimitiveSpherePicker picker({GetStringEnd(), Reach}, hits);
     scene.Pick(picker);
-    Aligner::Field moving, target;
-    for (const auto& [distance, candidate] : candidates) {
-        float nearestSquared = Reach * Reach;
-        for (const auto& [element, world] : hits)
-            for (const RefPointer<ConnectionField>& field : element->GetFields()) {
-                if (IsOfBody(*element) || !candidate.field->CanConnect(*field))
-                    continue;
-                const float distanceSquared = GetDistanceSquared(*element, *field, GetStringEnd());
-                if (distanceSquared >= nearestSquared)
-                    continue;
-                nearestSquared = distanceSquared;
-                moving = candidate;
-                target = {element, field.Get(), 0};
-            }
-        if (target.field)
-            break;
-    }
-    SetFields(moving, target);
+    // Few, while a large body has thousands of candidates.
+    BasicMultimap<float, Aligner::Field> targets;
+    for (const auto& [element, world] : hits)
+        for (const RefPointer<ConnectionField>& field : element->GetFields()) {
+            const float distanceSquared = GetDistanceSquared(*element, *field, GetStringEnd());
+            if (!IsOfBody(*element) && distanceSquared < Reach * Reach)
+                targets.insert({distanceSquared, {element, field.Get(), 0}});
+        }
+    for (const auto& [candidateDistance, candidate] : candidates)
+        for (const auto& [targetDistance, target] : targets)
+            if (candidate.field->CanConnect(*target.field))
+                return SetFields(candidate, target);
+    SetFields({}, {});
 }
 }

@@ -63,20 +63,21 @@ RenderQueue::RenderQueue(Render& renderer, unsigned reserve) : render(renderer) 
 void RenderQueue::Add(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity) {
     Bucket& bucket = mesh->IsDecal() && !mesh->liesOnSeeThrough    ? decals
                      : mesh->IsOpaque() && !mesh->liesOnSeeThrough ? opaque
-                                                                   : transparent;
+                                                                   : seeThrough->transparent;
     bucket.Add(mesh, transform, depth, layer, opacity);
 }
 
 void RenderQueue::AddFaded(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity, bool forced) {
-    Bucket& bucket = forced || mesh->liesOnSeeThrough ? fadedTransparent
-                     : mesh->IsDecal()                ? fadedDecals
-                     : mesh->IsOpaque()               ? fadedOpaque
-                                                      : fadedTransparent;
+    RenderQueue& queue = *seeThrough;
+    Bucket& bucket = forced || mesh->liesOnSeeThrough ? queue.fadedTransparent
+                     : mesh->IsDecal()                ? queue.fadedDecals
+                     : mesh->IsOpaque()               ? queue.fadedOpaque
+                                                      : queue.fadedTransparent;
     bucket.Add(mesh, transform, depth, layer, opacity);
 }
 
 void RenderQueue::AddTransparent(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity) {
-    transparent.Add(mesh, transform, depth, layer, opacity);
+    seeThrough->transparent.Add(mesh, transform, depth, layer, opacity);
 }
 
 void RenderQueue::Clear() {

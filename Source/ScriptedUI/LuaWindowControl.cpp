@@ -54,7 +54,7 @@ void LuaWindowControl::SetMinimised(bool minimises) {
 
 void LuaWindowControl::Layout(const LayoutElement& element, LayoutContext& context) {
     LuaControl::Layout(element, context);
-    if (const auto given = element.ReadRect("contentRect", margins)) {
+    if (const auto given = element.ReadRect("contentRect")) {
         margins = *given;
         PlaceContent();
     }

@@ -96,6 +96,14 @@ std::optional<Vector2> LayoutElement::ReadPair(const char* attribute) const {
     });
 }
 
+std::optional<Rect> LayoutElement::ReadRect(const char* attribute) const {
+    return ReadWith(attribute, [](AttributeReader& reader) {
+        const std::optional<float> x0 = reader.ReadNumber(), y0 = reader.ReadNumber(), x1 = reader.ReadNumber(),
+                                   y1 = reader.ReadNumber();
+        return x0 && y0 && x1 && y1 ? std::optional(Rect(*x0, *y0, *x1, *y1)) : std::nullopt;
+    });
+}
+
 std::optional<Rect> LayoutElement::ReadRect(const char* attribute, const Rect& kept) const {
     return ReadWith(attribute, [&](AttributeReader& reader) {
         Rect rect = kept;

@@ -20,8 +20,10 @@ public:
     std::optional<int> ReadInteger(const char* attribute) const;
     std::optional<float> ReadNumber(const char* attribute) const;
     std::optional<Vector2> ReadPair(const char* attribute) const;
-    // Four numbers, of which each may be "#" for that of `kept`.
-    std::optional<Rect> ReadRect(const char* attribute, const Rect& kept = {}) const;
+    // Four numbers.
+    std::optional<Rect> ReadRect(const char* attribute) const;
+    // The same, but each may be "#" for that of `kept`.
+    std::optional<Rect> ReadRect(const char* attribute, const Rect& kept) const;
     // The word's place in the list.
     std::optional<unsigned> ReadKeyword(const char* attribute, std::initializer_list<const char*> keywords) const;
     // For values of other forms.

@@ -133,6 +133,19 @@ TEST(LoadXMLOperation, ReadsEveryElement) {
     EXPECT_TRUE(IsNear(primitive->paths[0].points[1], {1, 2, 3}));
 }
 
+TEST(LoadXMLOperation, FlexibleBallsBendAsTheFileSays) {
+    const auto primitive = ReadDesign(R"(<Connectivity><Ball type="999000" flexAttributes="-90,90,45"/>
+        <Ball type="999001"/><Ball type="-2" flexAttributes="-90,90,45"/><Ball type="-1"/></Connectivity>)");
+    ASSERT_TRUE(primitive);
+    const BasicArray<RefPointer<ConnectionField>>& fields = primitive->bones[0].connectionFields;
+    for (const unsigned ball : {0, 2}) {
+        ConnectionField::Attributes joint;
+        fields[ball]->Connect(*fields[ball + 1], {}, joint);
+        EXPECT_FLOAT_EQ(joint.lowerAngularBound, -Pi / 2) << fields[ball]->GetSubtype();
+        EXPECT_FLOAT_EQ(joint.coneAngle, Pi / 4) << fields[ball]->GetSubtype();
+    }
+}
+
 TEST(LoadXMLOperation, ReadsBones) {
     const auto primitive =
         ReadDesign("<Flex><Bone boneId='1' tx='2' flexCheckConnection='0,1,2'><Bounding><AABB maxX='1'/>"

@@ -1,6 +1,6 @@
-#include "Allocations.h"
 #include "Connectivity/ConnectionFieldPlanar.h"
 #include "Placing.h"
+#include "Support/Allocations.h"
 #include <algorithm>
 #include <vector>
 

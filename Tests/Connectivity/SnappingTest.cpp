@@ -1,4 +1,3 @@
-#include "Allocations.h"
 #include "Connectivity/ConnectionFieldAxle.h"
 #include "Connectivity/ConnectionFieldBall.h"
 #include "Connectivity/ConnectionFieldFixed.h"
@@ -8,6 +7,7 @@
 #include "Connectivity/ConnectionFieldSlider.h"
 #include "Connectivity/LineConnectionRules.h"
 #include "Placing.h"
+#include "Support/Allocations.h"
 #include <random>
 
 namespace PLOQ {

@@ -150,6 +150,38 @@ TEST_F(SceneRendererTest, EffectsAndSkiesChangeThePicture) {
     EXPECT_TRUE(IsRedAt(*row[0]));
 }
 
+TEST_F(SceneRendererTest, SeeThroughBricksLookTheSameWithEveryEffect) {
+    constexpr unsigned clearRed = 41;
+    const RefPointer<Brick> brick(Place(Brick2x4, {}));
+    renderer.SetSecondListOpacity(0.4f);
+    const struct {
+        const char* name;
+        unsigned material;
+        SceneRenderer::Look look;
+    } cases[] = {
+        {"clear", clearRed, SceneRenderer::Look::Solid},
+        {"clear and faded", clearRed, SceneRenderer::Look::Faded},
+        {"faded", Red, SceneRenderer::Look::Faded},
+    };
+    for (const auto& c : cases) {
+        edits.SetPartsMaterial(c.material, brick->GetParts());
+        renderer.RebuildBrickRecord(*brick, c.look);
+        for (const float eyeHeight : {20.0f, -14.0f})
+            for (const bool isGroundShown : {true, false}) {
+                camera.SetCameraLookAt({12, eyeHeight, 16}, {2, 0.5f, 1}, {0, 1, 0});
+                renderer.ShowGrid(isGroundShown);
+                renderer.SelectPostProcessingEffect(0);
+                const QColor plain = ColorAt(ToScreen(*brick));
+                EXPECT_GT(plain.red(), plain.green() + 15);
+                for (unsigned i = 1; i <= program.GetPostProcessingEffects().Size(); ++i) {
+                    renderer.SelectPostProcessingEffect(i);
+                    EXPECT_EQ(ColorAt(ToScreen(*brick)), plain)
+                        << c.name << " from " << eyeHeight << ", ground " << isGroundShown << ", effect " << i;
+                }
+            }
+    }
+}
+
 TEST_F(SceneRendererTest, WhatAFullCardRefusesComesWithLaterFrames) {
     control->GetRender().GetObjectFactory()->Register(typeid(FullCard), typeid(Texture), new FullCard);
     const SceneEdits::Bricks row = PlaceRow(2);

@@ -2,6 +2,9 @@
 #include "Model/PartSelection.h"
 #include "Model/SceneLoading.h"
 #include "Model/SceneMaps.h"
+#include "Support/Allocations.h"
+#include "Support/FileCheck.h"
+#include "Support/Model/GeneratedModels.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
 #include <algorithm>
@@ -212,6 +215,87 @@ TEST(Scene, ABrickIsRemovedWithoutThePartsThatAreElsewhere) {
         EXPECT_TRUE(IsSound(*test.scene));
         EXPECT_EQ(carried->GetPrimitiveElements(), carriedAway.GetElements());
         EXPECT_EQ(carried->GetAllBehaviors().Size(), 1u);
+    }
+}
+
+// The program saves what is half done, and ends without destroying it. Nor does an update end, which would run out of
+// memory in a destructor.
+static void KeepHalfDone(Scene& scene) {
+    static auto& kept = *new BasicArray<RefPointer<Scene>>;
+    kept.PushBack(&scene);
+    scene.BeginUpdate();
+    scene.GetPhysicsScene().BeginUpdate();
+}
+
+// Whether it comes to its end when so many requests for memory are granted, and the next one fails.
+template <class Edit> static bool Succeeds(int granted, Edit&& edit) {
+    FailAllocationAfter(granted);
+    bool isDone = false;
+    try {
+        edit();
+        isDone = true;
+    } catch (const std::bad_alloc&) {
+    }
+    FailNoAllocation();
+    return isDone;
+}
+
+TEST(Scene, NoBrickIsLostWhenADeletionRunsOutOfMemory) {
+    const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
+    const RefPointer<StorageScene2> machine = MakeMachine(8);
+    const auto getPlace = [](const Brick& brick) { return GetElement(brick).GetWorldTransform().GetPosition(); };
+    bool isDone = false;
+    for (int granted = 0; !isDone; ++granted) {
+        const RefPointer<Scene> scene = MakeScene(*machine, *brickConnect);
+        KeepHalfDone(*scene);
+        Bricks deleted;
+        BasicArray<Vector3> left;
+        for (const RefPointer<Brick>& brick : scene->GetBricks())
+            if (deleted.Size() < left.Size())
+                deleted.PushBack(brick);
+            else
+                left.PushBack(getPlace(*brick));
+        isDone = Succeeds(granted, [&] {
+            const Bricks taken = std::move(deleted); // nobody else keeps them
+            scene->DeleteBricks(taken);
+        });
+
+        const RefPointer<Scene> again = brickConnect->NewScene();
+        ASSERT_TRUE(LoadModelText(SaveModelText(*scene), GetCatalogue(), *again));
+        for (const Vector3& place : left)
+            EXPECT_TRUE(std::ranges::any_of(
+                again->GetBricks(), [&](const RefPointer<Brick>& brick) { return IsNear(getPlace(*brick), place); }))
+                << place << " after " << granted;
+    }
+}
+
+TEST(Scene, NoBrickIsLostBetweenTwoScenesForWantOfMemory) {
+    const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
+    const RefPointer<StorageScene2> machine = MakeMachine(4);
+    for (const bool isPutBack : {false, true}) {
+        bool isDone = false;
+        for (int granted = 0; !isDone; ++granted) {
+            const RefPointer<Scene> scene = MakeScene(*machine, *brickConnect), hand = brickConnect->NewScene();
+            BasicArray<RefPointer<Part>> lifted;
+            for (unsigned i = 0; i < scene->GetBricks().Size(); i += 2)
+                lifted.Append(scene->GetBricks()[i]->GetParts());
+            const BasicArray<RefPointer<PrimitiveElement>> all = scene->GetPrimitiveElements();
+            if (isPutBack)
+                scene->MovePartsTo(lifted, *hand);
+            const Placement former = scene->FindFormerPlacement(*hand);
+            KeepHalfDone(*scene);
+            KeepHalfDone(*hand);
+            isDone = Succeeds(granted, [&] {
+                if (isPutBack)
+                    scene->MergeScene(*hand, former);
+                else
+                    scene->MovePartsTo(lifted, *hand);
+            });
+            for (const RefPointer<PrimitiveElement>& element : all)
+                EXPECT_TRUE(scene->GetPrimitiveElements().Contains(element) ||
+                            hand->GetPrimitiveElements().Contains(element))
+                    << isPutBack << " after " << granted;
+        }
     }
 }
 

@@ -217,27 +217,30 @@ TEST(ClickPull, ACappedAxleStaysInItsHoleWhereverThePointerGoes) {
 }
 
 TEST(StringPull, AnAxleNearTheStringsEndIsConnected) {
-    TestScene test;
-    const RefPointer<Primitive> axle = MakeAxle(74000, 4, 4, NoCap), hole = MakeAxle(74001, 5, 0.8f, NoCap);
-    test.Add(axle.Get(), {});
-    Matrix3D place;
-    place.SetPosition({6, 0, 0});
-    RigidElement& body = *GetElement(*test.Add(hole.Get(), place)).GetRigidElement();
-    const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
-    const RefPointer<AnchorPhysicsSolverAnchor> anchor = pull->CreateAnchor(body, {}, place, {&body});
-    ASSERT_TRUE(anchor);
+    for (const float stringLength : {0.0f, 2.0f}) {
+        TestScene test;
+        const RefPointer<Primitive> axle = MakeAxle(74000, 4, 4, NoCap), hole = MakeAxle(74001, 5, 0.8f, NoCap);
+        test.Add(axle.Get(), {});
+        Matrix3D place, knot;
+        place.SetPosition({6, 0, 0});
+        RigidElement& body = *GetElement(*test.Add(hole.Get(), place)).GetRigidElement();
+        knot.SetPosition({0, stringLength, 0});
+        const RefPointer<StringPullSolverCallback> pull = test.scene->CreateStringPullSolverCallback();
+        const RefPointer<AnchorPhysicsSolverAnchor> anchor = pull->CreateAnchor(body, knot, place * knot, {&body});
+        ASSERT_TRUE(anchor);
 
-    Placement found;
-    for (const float x : {3.0f, 0.5f}) {
-        place.SetPosition({x, 1, 0});
-        anchor->SetTargetTransform(place);
-        for (int i = 0; i < 500; ++i)
-            test.scene->StepSolver(1 / 60.0f);
-        EXPECT_EQ(anchor->Check(), AnchorPhysicsSolverAnchor::Arrived);
-        EXPECT_EQ(test.scene->CanConnectRigidElements({&body}, found), x < 1)
-            << "there is an axle within reach of the string's end";
+        Placement found;
+        for (const float x : {3.0f, 0.5f}) {
+            place.SetPosition({x, 1, 0});
+            anchor->SetTargetTransform(place * knot);
+            for (int i = 0; i < 500; ++i)
+                test.scene->StepSolver(1 / 60.0f);
+            EXPECT_EQ(anchor->Check(), AnchorPhysicsSolverAnchor::Arrived);
+            EXPECT_EQ(test.scene->CanConnectRigidElements({&body}, found), x < 1)
+                << "there is an axle within reach of the string's end, which is " << stringLength << " from the hole";
+        }
+        test.scene->EndSolver(true);
+        EXPECT_FALSE(pull->CreateAnchor(body, {}, place, {&body})) << "the solver has ended";
     }
-    test.scene->EndSolver(true);
-    EXPECT_FALSE(pull->CreateAnchor(body, {}, place, {&body})) << "the solver has ended";
 }
 }

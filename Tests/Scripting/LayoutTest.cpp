@@ -88,6 +88,15 @@ TEST_F(LayoutTest, WhatIsWrongIsPassedOverAndToldWithItsLine) {
         EXPECT_GE(trace.Count(told), 1u) << told;
 }
 
+TEST(LayoutElement, KeepsNumbersOnlyWhereThereAreAny) {
+    String problem;
+    const RefPointer<LayoutElement> element = LayoutElement::Parse(R"(<A all="1,2,3,4" some="1,#,3,4"/>)", "", problem);
+    const Rect kept(9, 9, 9, 9);
+    EXPECT_EQ(element->ReadRect("all"), Rect(1, 2, 3, 4));
+    EXPECT_EQ(element->ReadRect("some", kept), Rect(1, 9, 3, 4));
+    EXPECT_EQ(element->ReadRect("some"), std::nullopt);
+}
+
 TEST(AttributeReader, TakesOneCharacterBetweenValues) {
     const struct {
         const char* text;
