@@ -133,7 +133,12 @@ void NativeMenuBar::LeaveMenuLoop() {
 
 // Going from one menu to the next closes the one before, and the bar loses the focus to the menu that it opens.
 void NativeMenuBar::LeaveMenuLoopUnlessOpen() {
-    if (!hasFocus() && !QApplication::activePopupWidget())
+    if (QApplication::activePopupWidget())
+        return;
+    // When a letter has opened the menu after a tap on Alt, Qt leaves the keyboard here, with no title marked.
+    if (hasFocus() && !activeAction())
+        frame.setFocus();
+    if (!hasFocus())
         LeaveMenuLoop();
 }
 }

@@ -103,6 +103,10 @@ TEST_F(ManagedWindowTest, OneUnitIsOnePixel) {
 }
 
 TEST_F(ManagedWindowTest, TheKeyboardComesBackFromTheMenuBar) {
+    const auto openMenu = [&] {
+        Do("key alt+f");
+        ASSERT_TRUE(WaitFor([] { return QApplication::activePopupWidget() != nullptr; }));
+    };
     const struct {
         const char *name, *key;
         std::function<void()> then;
@@ -118,6 +122,21 @@ TEST_F(ManagedWindowTest, TheKeyboardComesBackFromTheMenuBar) {
              });
              closer.start(10);
              Platform::Get().ShowMessageBox("Bricks are fun.");
+         }},
+        {"a click beside a menu", "alt",
+         [&] {
+             openMenu();
+             Do("click 1");
+         }},
+        {"a click beside the next menu", "alt",
+         [&] {
+             openMenu();
+             Do("key Right click 1");
+         }},
+        {"a choice with the keyboard", "alt",
+         [&] {
+             openMenu();
+             Do("key Return");
          }},
         {"other menus", "alt+f", [&] { window->SetMenuBar(new Menu); }},
     };
