@@ -95,7 +95,8 @@ void NativeMenuBar::EndChoosing() {
 bool NativeMenuBar::eventFilter(QObject* watched, QEvent* event) {
     const bool isEscape = event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
     if (!isEscape || !qobject_cast<QMenu*>(watched))
-        return QMenuBar::eventFilter(watched, event);
+        // Qt would count a tap on Alt while the bar is greyed, and take the next one for the way out of it.
+        return isEnabled() && QMenuBar::eventFilter(watched, event);
     EndChoosing();
     return true;
 }

@@ -105,16 +105,19 @@ TEST_F(RealInputTest, MenusRunWhatIsChosen) {
 }
 
 TEST_F(RealInputTest, GreyedMenusTakeNoKeys) {
+    Type("key alt+f");
     window->SetModal(true);
     for (const char* keys : {"key alt+f", "key alt+f", "key alt"})
         Type(keys);
     EXPECT_EQ(Type("key a"), "key 30+0; char 97; release 30+0");
     window->SetModal(false);
     Type("sleep 0.1");
-    // On a busy machine the menu overtakes the key of Alt, which waits for the next tick.
-    const std::string told = Type("key alt+f");
-    EXPECT_NE(told.find("menu opened"), std::string::npos) << told;
-    Type("key Escape");
+    for (const char* keys : {"key alt", "key alt+f"}) {
+        // On a busy machine the menu overtakes the key of Alt, which waits for the next tick.
+        const std::string told = Type(keys);
+        EXPECT_NE(told.find("menu opened"), std::string::npos) << keys << ": " << told;
+        Type("key Escape");
+    }
 }
 
 TEST_F(RealInputTest, ACommandMayTakeItsMenuAndItsWindowAway) {
