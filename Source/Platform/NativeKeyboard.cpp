@@ -1,4 +1,5 @@
 #include "Platform/NativeKeyboard.h"
+#include "Platform/Dialogs.h"
 #include "Platform/EventGuard.h"
 #include "Platform/HumanInput.h"
 #include "Platform/KeyMap.h"
@@ -43,16 +44,16 @@ bool NativeKeyboard::eventFilter(QObject* receiver, QEvent* event) {
     // A key comes to a window first, and then once more to each widget that it is offered to.
     if (!receiver->isWindowType())
         return false;
-    bool isMadeUp = false;
+    bool isDone = false;
     GuardEvent([&] {
         if (event->type() == QEvent::KeyPress)
-            NotePress(*static_cast<QKeyEvent*>(event));
+            isDone = NotePress(*static_cast<QKeyEvent*>(event));
         else if (event->type() == QEvent::KeyRelease)
-            isMadeUp = NoteRelease(*static_cast<QKeyEvent*>(event));
+            isDone = NoteRelease(*static_cast<QKeyEvent*>(event));
         else if (event->type() == QEvent::Hide)
             QMetaObject::invokeMethod(this, &NativeKeyboard::FindLostFocus, Qt::QueuedConnection);
     });
-    return isMadeUp;
+    return isDone;
 }
 
 // To the window of ours that the event names, behind all that is on its way to us already.
@@ -106,9 +107,11 @@ void NativeKeyboard::MakeUpForLostReleases(const QWindow* focused) {
     }
 }
 
-void NativeKeyboard::NotePress(const QKeyEvent& event) {
-    down.insert(MapKey(event));
+bool NativeKeyboard::NotePress(const QKeyEvent& event) {
+    const Key key = MapKey(event);
+    down.insert(key);
     isRepeating = !heldPlaces.insert(static_cast<std::uint8_t>(event.nativeScanCode())).second;
+    return isRepeating && Dialogs::IsOpen() && (key == Key::Return || key == Key::Escape);
 }
 
 bool NativeKeyboard::NoteRelease(const QKeyEvent& event) {

@@ -30,7 +30,8 @@ public:
 private:
     NativeKeyboard();
     bool eventFilter(QObject* receiver, QEvent* event) override;
-    void NotePress(const QKeyEvent& event);
+    // True for a held key that Qt's dialogs would take for one more answer, to a question that nobody has read.
+    bool NotePress(const QKeyEvent& event);
     // True when it only makes up for a lost one, and concerns nobody else.
     bool NoteRelease(const QKeyEvent& event);
     void FindLostFocus();
