@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <QSessionManager>
 #include <QSocketNotifier>
+#include <QStyleHints>
 #include <QTimer>
 #include <csignal>
 #include <dlfcn.h>
@@ -35,6 +36,7 @@ void LoggingOut::OnAsked(QSessionManager& manager) {
     if (!application.HasUnsavedWork() || !manager.allowsInteraction())
         return;
     hasAgreed = application.CanQuit();
+    endOfAnswer.setRemainingTime(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     if (!hasAgreed)
         manager.cancel();
 }
@@ -50,8 +52,9 @@ bool LoggingOut::HandleEvent(QObject& receiver, const QEvent& event) {
     switch (event.type()) {
     case QEvent::KeyPress:
     case QEvent::MouseButtonPress:
-        // Qt doesn't tell when another program has cancelled. But then the user goes on working.
-        hasAgreed = false;
+        // Qt doesn't tell when another program has cancelled. But then the user goes on working. The second press of a
+        // double click on the answer is no work yet.
+        hasAgreed = hasAgreed && !endOfAnswer.hasExpired();
         return false;
     case QEvent::SockAct: return KeepWaiting(receiver);
     case QEvent::Quit:

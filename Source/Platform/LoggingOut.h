@@ -1,5 +1,6 @@
 #pragma once
 // Only for .cpp files: headers of ours name no Qt type.
+#include <QDeadlineTimer>
 #include <QObject>
 
 class QSessionManager;
@@ -23,5 +24,6 @@ private:
 
     Application& application;
     bool hasAgreed = false;
+    QDeadlineTimer endOfAnswer; // until then a press may still belong to it
 };
 }

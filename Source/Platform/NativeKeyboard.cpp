@@ -1,4 +1,5 @@
 #include "Platform/NativeKeyboard.h"
+#include "Platform/Dialogs.h"
 #include "Platform/EventGuard.h"
 #include "Platform/HumanInput.h"
 #include "Platform/KeyMap.h"
@@ -6,6 +7,7 @@
 #include <QGuiApplication>
 #include <QInputMethodEvent>
 #include <QWindow>
+#include <cstring>
 #include <memory>
 #include <xcb/xcb.h>
 
@@ -19,6 +21,9 @@ static const struct {
     {Key::Alt, AltModifier},
 };
 
+// Of the modifiers, in the releases that we send ourselves. No keyboard is ever in it.
+static constexpr std::uint16_t MadeUpState = XCB_MOD_MASK_ANY;
+
 NativeKeyboard& NativeKeyboard::Get() {
     static NativeKeyboard* keyboard = new NativeKeyboard;
     return *keyboard;
@@ -31,7 +36,7 @@ NativeKeyboard::NativeKeyboard() {
         if (state != Qt::ApplicationActive)
             down.Clear();
     });
-    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this] { heldPlaces.Clear(); });
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &NativeKeyboard::MakeUpForLostReleases);
 }
 
 // Sees the events of all windows, also those of text fields, which no Window hears of.
@@ -39,15 +44,24 @@ bool NativeKeyboard::eventFilter(QObject* receiver, QEvent* event) {
     // A key comes to a window first, and then once more to each widget that it is offered to.
     if (!receiver->isWindowType())
         return false;
+    bool isDone = false;
     GuardEvent([&] {
         if (event->type() == QEvent::KeyPress)
-            NotePress(*static_cast<QKeyEvent*>(event));
+            isDone = NotePress(*static_cast<QKeyEvent*>(event));
         else if (event->type() == QEvent::KeyRelease)
-            NoteRelease(*static_cast<QKeyEvent*>(event));
+            isDone = NoteRelease(*static_cast<QKeyEvent*>(event));
         else if (event->type() == QEvent::Hide)
             QMetaObject::invokeMethod(this, &NativeKeyboard::FindLostFocus, Qt::QueuedConnection);
     });
-    return false;
+    return isDone;
+}
+
+// To the window of ours that the event names, behind all that is on its way to us already.
+template <class Event> static void Send(xcb_connection_t* connection, const Event& event) {
+    char message[32] = {}; // the server takes so much of each
+    std::memcpy(message, &event, sizeof event);
+    xcb_send_event(connection, false, event.event, XCB_EVENT_MASK_NO_EVENT, message);
+    xcb_flush(connection);
 }
 
 // Qt may believe that a new window has the keyboard before the server gives it away. If that window closes at once, as
@@ -63,27 +77,47 @@ void NativeKeyboard::FindLostFocus() {
     for (const QWindow* window : QGuiApplication::topLevelWindows()) {
         if (!reply || !window->handle() || window->winId() != reply->focus)
             continue;
-        // With the rest of the 32 bytes that the server sends of each event.
-        union {
-            char bytes[32] = {};
-            xcb_focus_in_event_t event;
-        } message;
-        message.event.response_type = XCB_FOCUS_IN;
-        message.event.detail = XCB_NOTIFY_DETAIL_NONLINEAR;
-        message.event.event = reply->focus;
-        xcb_send_event(connection, false, reply->focus, XCB_EVENT_MASK_NO_EVENT, message.bytes);
-        xcb_flush(connection);
+        xcb_focus_in_event_t message{};
+        message.response_type = XCB_FOCUS_IN;
+        message.detail = XCB_NOTIFY_DETAIL_NONLINEAR;
+        message.event = reply->focus;
+        Send(connection, message);
     }
 }
 
-void NativeKeyboard::NotePress(const QKeyEvent& event) {
-    down.insert(MapKey(event));
-    isRepeating = !heldPlaces.insert(event.nativeScanCode()).second;
+// A key that is held while a dialog closes goes on repeating in the window below, and is still the same press. But when
+// it is let go of while no window of ours has the keyboard, nobody hears of it. So the next one that gets the keyboard
+// is sent that release. It must not be taken for granted here: after a file that was slow to read, repetitions of a key
+// that is up by now may still be waiting.
+void NativeKeyboard::MakeUpForLostReleases(const QWindow* focused) {
+    const auto* x11 = focused ? qGuiApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+    if (!x11 || heldPlaces.IsEmpty())
+        return;
+    xcb_connection_t* connection = x11->connection();
+    const std::unique_ptr<xcb_query_keymap_reply_t, decltype(&std::free)> reply(
+        xcb_query_keymap_reply(connection, xcb_query_keymap(connection), nullptr), &std::free);
+    xcb_key_release_event_t release{};
+    release.response_type = XCB_KEY_RELEASE;
+    release.event = static_cast<xcb_window_t>(focused->winId());
+    release.state = MadeUpState;
+    for (const xcb_keycode_t place : heldPlaces) {
+        release.detail = place;
+        if (reply && !(reply->keys[place / 8] >> place % 8 & 1))
+            Send(connection, release);
+    }
 }
 
-void NativeKeyboard::NoteRelease(const QKeyEvent& event) {
+bool NativeKeyboard::NotePress(const QKeyEvent& event) {
+    const Key key = MapKey(event);
+    down.insert(key);
+    isRepeating = !heldPlaces.insert(static_cast<std::uint8_t>(event.nativeScanCode())).second;
+    return isRepeating && Dialogs::IsOpen() && (key == Key::Return || key == Key::Escape);
+}
+
+bool NativeKeyboard::NoteRelease(const QKeyEvent& event) {
     down.erase(MapKey(event));
-    heldPlaces.erase(event.nativeScanCode());
+    heldPlaces.erase(static_cast<std::uint8_t>(event.nativeScanCode()));
+    return event.nativeModifiers() == MadeUpState;
 }
 
 int NativeKeyboard::GetModifiers() {

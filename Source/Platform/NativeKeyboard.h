@@ -6,6 +6,7 @@
 
 class QKeyEvent;
 class QInputMethodEvent;
+class QWindow;
 
 namespace PLOQ {
 class HumanInput;
@@ -29,13 +30,16 @@ public:
 private:
     NativeKeyboard();
     bool eventFilter(QObject* receiver, QEvent* event) override;
-    void NotePress(const QKeyEvent& event);
-    void NoteRelease(const QKeyEvent& event);
+    // True for a held key that Qt's dialogs would take for one more answer, to a question that nobody has read.
+    bool NotePress(const QKeyEvent& event);
+    // True when it only makes up for a lost one, and concerns nobody else.
+    bool NoteRelease(const QKeyEvent& event);
     void FindLostFocus();
+    void MakeUpForLostReleases(const QWindow* focused);
 
     BasicSet<Key> down;
-    BasicSet<unsigned> heldPlaces; // scan codes: keys that only write repeat too, and the two Shift keys are two
-    bool isRepeating = false;      // the last press was of a key that was held
+    BasicSet<std::uint8_t> heldPlaces; // scan codes: keys that only write repeat too, and the two Shift keys are two
+    bool isRepeating = false;          // the last press was of a key that was held
     int toldModifiers = 0;
 };
 }

@@ -95,7 +95,8 @@ void NativeMenuBar::EndChoosing() {
 bool NativeMenuBar::eventFilter(QObject* watched, QEvent* event) {
     const bool isEscape = event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
     if (!isEscape || !qobject_cast<QMenu*>(watched))
-        return QMenuBar::eventFilter(watched, event);
+        // Qt would count a tap on Alt while the bar is greyed, and take the next one for the way out of it.
+        return isEnabled() && QMenuBar::eventFilter(watched, event);
     EndChoosing();
     return true;
 }
@@ -133,7 +134,12 @@ void NativeMenuBar::LeaveMenuLoop() {
 
 // Going from one menu to the next closes the one before, and the bar loses the focus to the menu that it opens.
 void NativeMenuBar::LeaveMenuLoopUnlessOpen() {
-    if (!hasFocus() && !QApplication::activePopupWidget())
+    if (QApplication::activePopupWidget())
+        return;
+    // When a letter has opened the menu after a tap on Alt, Qt leaves the keyboard here, with no title marked.
+    if (hasFocus() && !activeAction())
+        frame.setFocus();
+    if (!hasFocus())
         LeaveMenuLoop();
 }
 }

@@ -280,6 +280,8 @@ void NativeWindow::MakeMenuBar(const Menu* model) {
 }
 
 void NativeWindow::SetMenusEnabled(bool enabled) {
+    if (!enabled)
+        menuBar->EndChoosing();
     menuBar->setEnabled(enabled);
 }
 

@@ -6,6 +6,7 @@
 #include "UI/ControlManager.h"
 #include "UI/Skin/QMZAlertBox.h"
 #include "UI/Skin/QMZButtonControl.h"
+#include <QApplication>
 #include <csignal>
 #include <gtest/gtest.h>
 #include <poll.h>
@@ -165,10 +166,13 @@ public:
         session.Do(SessionManager::CancelLogout);
     }
 
-    // No second question keeps the program from ending.
+    // No second question keeps the program from ending, not even after a double click on the answer.
     void GiveTheChangeUp() {
+        constexpr int longerThanTheTestMs = 600'000;
+        person.Look([] { QApplication::setDoubleClickInterval(longerThanTheTestMs); });
         session.Do(SessionManager::AskToLogOut);
         Answer("Don't save");
+        person.Click();
         EXPECT_EQ(session.WaitForOutcome(), SessionManager::AgreedAfterTalking);
         session.Do(SessionManager::AskOnceMore);
         EXPECT_EQ(session.WaitForOutcome(), SessionManager::AgreedAtOnce);

@@ -1,5 +1,6 @@
 #include "Platform/Dialogs.h"
 #include "Platform/Desktop.h"
+#include "Platform/NativeKeyboard.h"
 #include "Platform/Platform.h"
 #include "Platform/PrintJob.h"
 #include "Storage/StorageFixture.h"
@@ -78,6 +79,10 @@ TEST_F(RealDialogsTest, BoxesHearTheKeyboard) {
     EXPECT_EQ(Press("Brick lost", "key Return", ask), 1);
     EXPECT_EQ(Press("Brick lost", "key Escape", ask), 2);
     EXPECT_TRUE(Press("Sure", "key Return", [&] { return platform.ShowConfirmBox("Sure", "Really?"); }));
+
+    NativeKeyboard::Get(); // listens from now on, as with a window
+    EXPECT_EQ(Press("Brick lost", "keydown Return", ask), 1);
+    EXPECT_EQ(Press("Brick lost", "sleep 1 keyup Return key Escape", ask), 2) << "a held key answers only once";
 }
 
 TEST_F(RealDialogsTest, OnlyItsOwnButtonMakesAChoiceThatLosesSomething) {

@@ -68,6 +68,14 @@ TEST_F(RealInputTest, LosingTheKeyboardLetsGoOfButtonsAndGainingItTellsTheModifi
     EXPECT_EQ(Type("click 1 sleep 0.2"), "focus 1; release 0+0; down 50,50 0; up 50,50 0") << "no click gets lost";
 }
 
+TEST_F(RealInputTest, AKeyThatWentUpElsewhereIsPressedAnew) {
+    Type("keydown a mousemove 1200 1000 search --maxdepth 0 --name '' windowfocus sleep 0.2 keyup a");
+    MoveTo(50, 50);
+    window->TakeKeyboardFocus();
+    EXPECT_EQ(Type("sleep 0.1"), "focus 1; release 0+0");
+    EXPECT_EQ(Type("key a"), "key 30+0; char 97; release 30+0");
+}
+
 TEST_F(RealInputTest, TheMouseTellsOfModifiersThatWentElsewhere) {
     Type("search --maxdepth 0 --name '' windowfocus sleep 0.2 mousemove 1200 1000 keydown shift");
     EXPECT_NE(MoveTo(60, 50).find("key 42+2"), std::string::npos);
@@ -97,16 +105,19 @@ TEST_F(RealInputTest, MenusRunWhatIsChosen) {
 }
 
 TEST_F(RealInputTest, GreyedMenusTakeNoKeys) {
+    Type("key alt+f");
     window->SetModal(true);
     for (const char* keys : {"key alt+f", "key alt+f", "key alt"})
         Type(keys);
     EXPECT_EQ(Type("key a"), "key 30+0; char 97; release 30+0");
     window->SetModal(false);
     Type("sleep 0.1");
-    // On a busy machine the menu overtakes the key of Alt, which waits for the next tick.
-    const std::string told = Type("key alt+f");
-    EXPECT_NE(told.find("menu opened"), std::string::npos) << told;
-    Type("key Escape");
+    for (const char* keys : {"key alt", "key alt+f"}) {
+        // On a busy machine the menu overtakes the key of Alt, which waits for the next tick.
+        const std::string told = Type(keys);
+        EXPECT_NE(told.find("menu opened"), std::string::npos) << keys << ": " << told;
+        Type("key Escape");
+    }
 }
 
 TEST_F(RealInputTest, ACommandMayTakeItsMenuAndItsWindowAway) {

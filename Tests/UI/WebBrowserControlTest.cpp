@@ -76,8 +76,18 @@ TEST_F(RealPageTest, GoesWhereItMayAndTellsOfFailures) {
     handler.allows = true;
     Click({160, 160});
     ASSERT_TRUE(Turns(0x00ffff));
-    EXPECT_TRUE(browser->GoBack() && Turns(0xff0000));
-    EXPECT_TRUE(browser->GoForward() && Turns(0x00ffff));
+    // The engine may show a page before its history knows of it. Until then it refuses to leave it, or stays there
+    // though it has agreed. So this is tried again, as a person would.
+    const auto goes = [&](bool (WebBrowserControl::*go)(), unsigned color) {
+        bool hasAgreed = false;
+        const bool hasArrived = WaitFor([&] {
+            hasAgreed = (*browser.*go)() || hasAgreed;
+            return GetColorAt(490, 390) == color;
+        });
+        return hasAgreed && hasArrived;
+    };
+    EXPECT_TRUE(goes(&WebBrowserControl::GoBack, 0xff0000));
+    EXPECT_TRUE(goes(&WebBrowserControl::GoForward, 0x00ffff));
     EXPECT_EQ(handler.errors, 0);
     Click({150, 150});
     EXPECT_TRUE(WaitFor([&] { return handler.errors == 1; }));

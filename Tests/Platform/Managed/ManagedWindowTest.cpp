@@ -68,6 +68,14 @@ protected:
         Do("key a");
         return Hears("char 97");
     }
+    // It has the keyboard.
+    RefPointer<Window> OpenAnotherWindow() {
+        const RefPointer<Window> other(new Window);
+        EXPECT_TRUE(
+            other->SetDescription({.title = "Other", .position = {800, 50}, .size = {200, 200}, .minimumSize = {}}));
+        EXPECT_TRUE(WaitFor([&] { return QGuiApplication::focusWindow() && !FindFrame()->isActive(); }));
+        return other;
+    }
     // Where the window is as the server sees it, and as the window itself believes.
     bool IsAt(const Vector2& position, const Vector2& size) {
         const QWindow& frame = *FindFrame();
@@ -95,19 +103,16 @@ TEST_F(ManagedWindowTest, OneUnitIsOnePixel) {
 }
 
 TEST_F(ManagedWindowTest, TheKeyboardComesBackFromTheMenuBar) {
-    RefPointer<Window> other(new Window);
+    const auto openMenu = [&] {
+        Do("key alt+f");
+        ASSERT_TRUE(WaitFor([] { return QApplication::activePopupWidget() != nullptr; }));
+    };
     const struct {
         const char *name, *key;
         std::function<void()> then;
     } cases[] = {
         {"a click in the view", "alt", [&] { Do("click 1"); }},
-        {"a visit to another window", "alt",
-         [&] {
-             ASSERT_TRUE(other->SetDescription(
-                 {.title = "Other", .position = {800, 50}, .size = {200, 200}, .minimumSize = {}}));
-             ASSERT_TRUE(WaitFor([&] { return QGuiApplication::focusWindow() && !FindFrame()->isActive(); }));
-             other->Destroy();
-         }},
+        {"a visit to another window", "alt", [&] { OpenAnotherWindow()->Destroy(); }},
         {"a box", "alt+f",
          [&] {
              QTimer closer;
@@ -117,6 +122,21 @@ TEST_F(ManagedWindowTest, TheKeyboardComesBackFromTheMenuBar) {
              });
              closer.start(10);
              Platform::Get().ShowMessageBox("Bricks are fun.");
+         }},
+        {"a click beside a menu", "alt",
+         [&] {
+             openMenu();
+             Do("click 1");
+         }},
+        {"a click beside the next menu", "alt",
+         [&] {
+             openMenu();
+             Do("key Right click 1");
+         }},
+        {"a choice with the keyboard", "alt",
+         [&] {
+             openMenu();
+             Do("key Return");
          }},
         {"other menus", "alt+f", [&] { window->SetMenuBar(new Menu); }},
     };
@@ -218,6 +238,22 @@ TEST_F(ManagedWindowTest, AHeldKeyRepeatsWithoutBeingReleased) {
     EXPECT_TRUE(Hears("release 30+0"));
     Do("key a");
     EXPECT_TRUE(Hears("key 30+0; char 97"));
+}
+
+TEST_F(ManagedWindowTest, AKeyThatIsHeldWhileAnotherWindowClosesOnlyRepeats) {
+    for (const bool isBusy : {false, true}) {
+        SCOPED_TRACE(isBusy);
+        const RefPointer<Window> other = OpenAnotherWindow();
+        Do("keydown a");
+        told.clear();
+        other->Destroy();
+        // As while a file is read: the key is up again before anybody hears of its repetitions.
+        ASSERT_EQ(std::system(isBusy ? "xdotool sleep 1.5 keyup a" : "true"), 0);
+        ASSERT_TRUE(Hears("key 30+0"));
+        EXPECT_TRUE(told.starts_with(" again")) << told;
+        Do("keyup a");
+        EXPECT_TRUE(Hears("release 30+0"));
+    }
 }
 
 TEST_F(ManagedWindowTest, ShortcutsGoByPlaceOnlyInOtherAlphabets) {
