@@ -87,6 +87,7 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         {"lamps that hold two plates together", MakeHutWithThreeLamps()},
         {"lamp and floor in one group", MakeGroupedHutWithLamp()},
         {"house with a lamp", MakeHouseWithLamp()},
+        {"tree with hanging branches", MakeTree()},
     };
     for (const auto& c : cases) {
         Guided guided(c.model);
