@@ -53,6 +53,29 @@ FIGURE("The guide of a wall of 2,000 bricks, against one of 1,000", AtMost(3)) {
     return Bench::TimeRatio([&] { large.Generate(); }, [&] { small.Generate(); }, 3);
 }
 
+// Two layers of plates that hold each other, and nothing below them. So nearly each plate joins pieces, or parts them.
+static RefPointer<StorageScene2> MakeFloor(int side) {
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    for (int along = 0; along < side; along += 4) {
+        for (int across = 0; across < side; across += 2) {
+            AddBrick(*model, 1109, along, 0, across);
+            AddBrick(*model, 1109, across + 2, 1, along + 1, 3);
+        }
+    }
+    return model;
+}
+
+FIGURE("Generating the guide of a floor of 3,600 plates", AtMost(3000, "ms")) {
+    return TimeGenerating(MakeFloor(120));
+}
+
+FIGURE("Jumping from the end of it to its start", AtMost(100, "ms")) {
+    Guided guided(MakeFloor(120));
+    BGPlayback& playback = guided.Generate();
+    playback.SeekToStep(playback.GetTotalSteps());
+    return TimeOnceMs([&] { playback.SeekToStep(0); });
+}
+
 FIGURE("The steps at which the camera turns, in a castle of 10,000 bricks", AtMost(20, "%")) {
     Guided guided(MakeCastle(10000));
     BGPlayback& playback = guided.Generate();

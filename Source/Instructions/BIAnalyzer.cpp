@@ -10,10 +10,10 @@
 
 namespace PLOQ {
 BIBrickSubstep* BIAnalyzer::MakeSubstep(const BIPrimitiveSet& primitives, BIAnalysis& analysis, unsigned minimum,
-                                        unsigned maximum) const {
+                                        unsigned maximum, float substepWeight) const {
     if (primitives.Size() < minimum || primitives.Size() > maximum)
         return nullptr;
-    BIBrickSubstep* substep = analysis.repository.GetSubstep(primitives, this);
+    BIBrickSubstep* substep = analysis.repository.GetSubstep(primitives, this, substepWeight);
     if (substep)
         analysis.substeps.insert(substep);
     return substep;
@@ -180,16 +180,17 @@ void BIAnalyzerHanging::Analyze(const BIGraph& graph, BIAnalysis& analysis) cons
                     holders.insert(neighbour);
     }
 
-    const unsigned maximum = graph.GetNodeCount() / 2;
+    const unsigned half = graph.GetNodeCount() / 2;
     for (BIBrickPrimitive* holder : holders) {
         if (analysis.progress.IsCancelled())
             return;
-        MakeSubstep(holder->CollectComponent(shutIn), analysis, minimum, maximum);
+        MakeSubstep(holder->CollectComponent(shutIn), analysis, minimum, half);
     }
-    // Holders that share one thing, and have another each, only come off together.
+    // Holders that share one thing, and have another each, only come off together. More than half of it all is hardly a
+    // part, but still better than a floor that is slipped under the rest.
     shutIn.merge(holders);
     for (const BIPrimitiveSet& piece : SplitIntoComponents(shutIn))
-        MakeSubstep(piece, analysis, minimum, maximum);
+        MakeSubstep(piece, analysis, minimum, graph.GetNodeCount() - 1, piece.Size() > half ? LastResort : 1);
 }
 
 void BIAnalyzerRigid::Analyze(const BIGraph& graph, BIAnalysis& analysis) const {

@@ -27,9 +27,11 @@ public:
     // The graph hangs together. Ends early when the work is cancelled.
     virtual void Analyze(const BIGraph& graph, BIAnalysis& analysis) const = 0;
 
+    // The weight of a substep that is only taken when nothing else can be.
+    static constexpr float LastResort = 0;
     // Null when the number of primitives is out of range.
     BIBrickSubstep* MakeSubstep(const BIPrimitiveSet& primitives, BIAnalysis& analysis, unsigned minimum = 2,
-                                unsigned maximum = ~0u) const;
+                                unsigned maximum = ~0u, float substepWeight = 1) const;
 
 private:
     const char* name;

@@ -80,11 +80,11 @@ BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
     if (piece && IsWholeRest(*piece))
         piece = nullptr;
     const BISituation situation{BISituation::Removing, removed, scene};
-    if (piece && CanRemove(*piece)) {
-        BIBrick* higher = program.Select(situation, CollectHigherAround(*piece), engine.progress);
-        return higher ? higher : piece;
-    }
-    if (BIBrick* unit = program.Select(situation, units, engine.progress))
+    BIBrick* unit = piece && CanRemove(*piece) ? piece : program.Select(situation, units, engine.progress);
+    if (unit && IsLoose(*unit))
+        if (BIBrick* higher = program.Select(situation, CollectHigherAround(*unit), engine.progress))
+            return higher;
+    if (unit)
         return unit;
     // Nothing uncovers it, as on the sill of a frame. That is no reason to give up a veto for all the rest.
     if (piece && !engine.progress.IsCancelled()) {
@@ -95,8 +95,8 @@ BIBrick* BIGeneratorDestructive::ChooseUnit(Substeps substeps) {
         if (held->IsEmpty())
             continue;
         units.merge(*held);
-        if (BIBrick* unit = program.Select(situation, units, engine.progress))
-            return unit;
+        if (BIBrick* last = program.Select(situation, units, engine.progress))
+            return last;
     }
     return nullptr;
 }

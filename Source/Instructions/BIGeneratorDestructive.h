@@ -42,6 +42,10 @@ private:
     void HoldBackFooting();
     BIBrick* ChooseUnit(Substeps substeps);
     BIBrick* FindLoosePiece() const;
+    // Whether nothing that still stands is joined with it.
+    bool IsLoose(const BIBrick& unit) const {
+        return scene.GetGroups().FindGraph(unit)->GetNodes() == unit.GetPrimitives();
+    }
     BIBrickSet CollectHigherAround(const BIBrick& piece) const;
     bool IsWholeRest(const BIBrick& unit) const { return unit.IsSubstep() && unit.GetPrimitives() == remaining; }
     void UpdateUnits(BIBrick& taken);

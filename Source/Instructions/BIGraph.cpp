@@ -81,50 +81,109 @@ bool BIGraph::IsArticulationPoint(const BIBrickPrimitive& node) const {
     return visit != NotVisited && visits[visit].cutCount > (visit == 0 ? 1u : 0u);
 }
 
-bool BIGraph::IsCut(const BIPrimitiveSet& removed) const {
-    if (removed.Size() != 1)
-        return *WalkAround(removed, nodes.Size());
-    // In a wall there is a short way round each brick, which spares searching the whole model after each change.
-    constexpr unsigned shortWalk = 64;
-    const std::optional<bool> isCut = isSearched ? std::nullopt : WalkAround(removed, shortWalk);
-    return isCut ? *isCut : IsArticulationPoint(**removed.begin());
-}
-
-std::optional<bool> BIGraph::WalkAround(const BIPrimitiveSet& removed, unsigned longestWalk) const {
-    // The rest hangs together when all that border on the hole can reach each other.
-    enum State : char { Barred, Free, Border };
-    std::vector<char> states = isNode;
-    for (const BIBrickPrimitive* node : removed)
-        if (Contains(*node))
-            states[node->GetSerial()] = Barred;
-    unsigned borderCount = 0;
-    const BIBrickPrimitive* start = nullptr;
-    for (const BIBrickPrimitive* node : removed) {
-        for (const BIBrickPrimitive* neighbour : node->GetNeighbours()) {
-            if (Contains(*neighbour) && states[neighbour->GetSerial()] == Free) {
-                states[neighbour->GetSerial()] = Border;
-                ++borderCount;
-                start = neighbour;
+// Finds what a graph falls into without some nodes. A walk begins at each neighbour of the hole. All go on side by
+// side, and those that meet become one. One that has nowhere left to go has been through a whole piece; the last one
+// needn't end, so that nobody goes through a large piece to find the small ones.
+class BIGraph::WalksAround {
+public:
+    WalksAround(const BIGraph& newGraph, const BIPrimitiveSet& hole)
+        : graph(newGraph), walkOf(graph.isNode.size(), None) {
+        for (const BIBrickPrimitive* node : hole)
+            if (graph.Contains(*node))
+                walkOf[node->GetSerial()] = Barred;
+        for (const BIBrickPrimitive* node : hole) {
+            for (BIBrickPrimitive* neighbour : graph.GetNeighbours(*node)) {
+                if (walkOf[neighbour->GetSerial()] != None)
+                    continue;
+                walks.push_back({walkCount});
+                Reach(*neighbour, walkCount++);
             }
         }
     }
-    if (borderCount < 2)
-        return false;
 
-    BasicArray<const BIBrickPrimitive*> reached;
-    const auto reach = [&](const BIBrickPrimitive* node) {
-        const char state = Contains(*node) ? std::exchange(states[node->GetSerial()], Barred) : char(Barred);
-        borderCount -= state == Border;
-        if (state != Barred)
-            reached.PushBack(node);
-    };
-    reach(start);
-    for (unsigned next = 0; next < reached.Size() && borderCount != 0; ++next) {
-        if (next == longestWalk)
-            return std::nullopt;
-        std::ranges::for_each(reached[next]->GetNeighbours(), reach);
+    // False when so many steps don't tell.
+    bool Go(unsigned mostSteps = ~0u) {
+        for (unsigned step = 0; walkCount > 1; ++step) {
+            if (step == mostSteps)
+                return false;
+            GoOnFrom(*reached[step]);
+        }
+        return true;
     }
-    return borderCount != 0;
+
+    // All but one.
+    BasicArray<BIPrimitiveSet> CollectPieces() {
+        BasicMap<unsigned, BIPrimitiveSet> pieces;
+        for (BIBrickPrimitive* node : reached)
+            if (const unsigned walk = GetWalk(*node); walks[walk].openCount == 0)
+                pieces[walk].insert(node);
+        BasicArray<BIPrimitiveSet> collected;
+        for (auto& [walk, piece] : pieces)
+            collected.PushBack(std::move(piece));
+        return collected;
+    }
+
+private:
+    struct Walk {
+        unsigned joined;        // itself, or one that it has met
+        unsigned openCount = 0; // nodes that it hasn't gone on from
+    };
+    static constexpr unsigned None = ~0u, Barred = None - 1;
+
+    unsigned GetWalk(const BIBrickPrimitive& node) {
+        unsigned walk = walkOf[node.GetSerial()];
+        while (walks[walk].joined != walk)
+            walk = walks[walk].joined = walks[walks[walk].joined].joined;
+        return walk;
+    }
+
+    void Reach(BIBrickPrimitive& node, unsigned walk) {
+        walkOf[node.GetSerial()] = walk;
+        ++walks[walk].openCount;
+        reached.PushBack(&node);
+    }
+
+    void GoOnFrom(const BIBrickPrimitive& node) {
+        const unsigned own = GetWalk(node);
+        for (BIBrickPrimitive* neighbour : graph.GetNeighbours(node)) {
+            if (walkOf[neighbour->GetSerial()] == Barred)
+                continue;
+            if (walkOf[neighbour->GetSerial()] == None) {
+                Reach(*neighbour, own);
+            } else if (const unsigned met = GetWalk(*neighbour); met != own) {
+                walks[met].joined = own;
+                walks[own].openCount += walks[met].openCount;
+                --walkCount;
+            }
+        }
+        if (--walks[own].openCount == 0)
+            --walkCount;
+    }
+
+    const BIGraph& graph;
+    std::vector<unsigned> walkOf; // by serial
+    std::vector<Walk> walks;
+    unsigned walkCount = 0; // that neither ended nor joined another
+    BasicArray<BIBrickPrimitive*> reached;
+};
+
+BasicArray<BIPrimitiveSet> BIGraph::CollectPiecesWithout(const BIPrimitiveSet& removed) const {
+    WalksAround walks(*this, removed);
+    walks.Go();
+    return walks.CollectPieces();
+}
+
+bool BIGraph::IsCut(const BIPrimitiveSet& removed) const {
+    if (removed.Size() != 1)
+        return !CollectPiecesWithout(removed).IsEmpty();
+    if (!isSearched) {
+        // In a wall there is a short way round each brick, which spares searching the whole model after each change.
+        constexpr unsigned shortWalk = 64;
+        WalksAround walks(*this, removed);
+        if (walks.Go(shortWalk))
+            return !walks.CollectPieces().IsEmpty();
+    }
+    return IsArticulationPoint(**removed.begin());
 }
 
 BasicArray<unsigned> BIGraph::GetCutChildren(unsigned visit) const {

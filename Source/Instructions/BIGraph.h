@@ -1,6 +1,5 @@
 #pragma once
 #include "Instructions/BIBrick.h"
-#include <optional>
 #include <vector>
 
 namespace PLOQ {
@@ -8,7 +7,7 @@ namespace PLOQ {
 // together. One search serves all such questions until a node comes or goes.
 class BIGraph {
 public:
-    explicit BIGraph(const BIPrimitiveSet& newNodes);
+    explicit BIGraph(const BIPrimitiveSet& newNodes = {});
 
     const BIPrimitiveSet& GetNodes() const { return nodes; }
     unsigned GetNodeCount() const { return nodes.Size(); }
@@ -26,11 +25,14 @@ public:
     // Whether it falls apart without this node, or without these.
     bool IsArticulationPoint(const BIBrickPrimitive& node) const;
     bool IsCut(const BIPrimitiveSet& removed) const;
+    // The pieces into which it falls without them, but for one, which may be large. None when it is no cut.
+    BasicArray<BIPrimitiveSet> CollectPiecesWithout(const BIPrimitiveSet& removed) const;
     // Of the pieces that hang on an articulation point, each with the point itself, the largest one that is at most
     // half the graph. Empty when there is none.
     BIPrimitiveSet CollectSmallSide(BIBrickPrimitive& node) const;
 
 private:
+    class WalksAround;
     // A node in the tree of a depth-first search. Those below it follow it in `visits`.
     struct Visit {
         BIBrickPrimitive* node;
@@ -41,8 +43,6 @@ private:
     };
     static constexpr unsigned NotVisited = ~0u;
     void Search() const;
-    // Whether it is a cut, if a walk of so many nodes tells.
-    std::optional<bool> WalkAround(const BIPrimitiveSet& removed, unsigned longestWalk) const;
     // The children of a visit that begin such pieces.
     BasicArray<unsigned> GetCutChildren(unsigned visit) const;
 

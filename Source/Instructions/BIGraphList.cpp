@@ -13,35 +13,53 @@ void BIGraphList::Add(const BIPrimitiveSet& primitives) {
 
 void BIGraphList::AddPrimitive(BIBrickPrimitive& primitive) {
     const BasicArray<BIGraph*> touched = FindGraphsOf(primitive.GetNeighbours());
-    if (touched.Size() == 1) {
-        touched.Front()->AddNode(primitive);
-        SetGraphOf(primitive, touched.Front());
-        return;
-    }
-    BIPrimitiveSet joined{&primitive};
+    if (touched.IsEmpty())
+        return AppendGraph({&primitive});
+    // The largest takes in the others, so that nothing large is ever made anew.
+    BIGraph& largest = **std::ranges::max_element(touched, {}, &BIGraph::GetNodeCount);
+    if (touched.Size() > 1)
+        MoveToEnd(largest);
     for (const BIGraph* graph : touched) {
-        joined.insert(graph->GetNodes().begin(), graph->GetNodes().end());
-        EraseGraph(*graph);
+        if (graph == &largest)
+            continue;
+        AddTo(largest, graph->GetNodes());
+        graphs.Erase(Find(*graph));
     }
-    AppendGraph(joined);
+    AddTo(largest, {&primitive});
 }
 
 void BIGraphList::Remove(const BIPrimitiveSet& primitives) {
     BasicArray<BIBrickPrimitive*> removed;
     removed.Append(primitives.begin(), primitives.end());
     for (BIGraph* graph : FindGraphsOf(removed)) {
-        const bool fallsApart = graph->IsCut(primitives);
+        const BasicArray<BIPrimitiveSet> pieces = graph->CollectPiecesWithout(primitives);
         for (BIBrickPrimitive* primitive : removed) {
             if (graph->Contains(*primitive)) {
                 graph->RemoveNode(*primitive);
                 SetGraphOf(*primitive, nullptr);
             }
         }
-        if (fallsApart)
-            AppendPieces(graph->GetNodes());
-        if (fallsApart || graph->GetNodeCount() == 0)
-            EraseGraph(*graph);
+        if (graph->GetNodeCount() == 0)
+            graphs.Erase(Find(*graph));
+        else if (!pieces.IsEmpty())
+            SplitOff(*graph, pieces);
     }
+}
+
+void BIGraphList::SplitOff(BIGraph& graph, const BasicArray<BIPrimitiveSet>& pieces) {
+    MoveToEnd(graph);
+    for (const BIPrimitiveSet& piece : pieces) {
+        for (BIBrickPrimitive* node : piece)
+            graph.RemoveNode(*node);
+        AppendGraph(piece);
+    }
+    std::ranges::sort(graphs.end() - pieces.Size() - 1, graphs.end(), {},
+                      [](const std::unique_ptr<BIGraph>& piece) { return (*piece->GetNodes().begin())->GetSerial(); });
+}
+
+void BIGraphList::MoveToEnd(const BIGraph& graph) {
+    const auto place = Find(graph);
+    std::rotate(place, place + 1, graphs.end());
 }
 
 void BIGraphList::Clear() {
@@ -68,12 +86,18 @@ void BIGraphList::AppendPieces(const BIPrimitiveSet& primitives) {
 }
 
 void BIGraphList::AppendGraph(const BIPrimitiveSet& nodes) {
-    graphs.PushBack(std::make_unique<BIGraph>(nodes));
-    for (const BIBrickPrimitive* node : nodes)
-        SetGraphOf(*node, graphs.Back().get());
+    graphs.PushBack(std::make_unique<BIGraph>());
+    AddTo(*graphs.Back(), nodes);
 }
 
-void BIGraphList::EraseGraph(const BIGraph& graph) {
-    graphs.Erase(std::ranges::find(graphs, &graph, &std::unique_ptr<BIGraph>::get));
+void BIGraphList::AddTo(BIGraph& graph, const BIPrimitiveSet& nodes) {
+    for (BIBrickPrimitive* node : nodes) {
+        graph.AddNode(*node);
+        SetGraphOf(*node, &graph);
+    }
+}
+
+std::unique_ptr<BIGraph>* BIGraphList::Find(const BIGraph& graph) {
+    return std::ranges::find(graphs, &graph, &std::unique_ptr<BIGraph>::get);
 }
 }

@@ -7,6 +7,7 @@ namespace PLOQ {
 class BIGraphList {
 public:
     using Graphs = BasicArray<std::unique_ptr<BIGraph>>;
+    // What joins or falls apart moves to the end. Guides take equal pieces in this order.
     const Graphs& GetGraphs() const { return graphs; }
     // That of the brick's first primitive; null when it is in none.
     const BIGraph* FindGraph(const BIBrick& brick) const { return GetGraphOf(**brick.GetPrimitives().begin()); }
@@ -25,7 +26,10 @@ private:
     void AddPrimitive(BIBrickPrimitive& primitive);
     void AppendPieces(const BIPrimitiveSet& primitives);
     void AppendGraph(const BIPrimitiveSet& nodes);
-    void EraseGraph(const BIGraph& graph);
+    void AddTo(BIGraph& graph, const BIPrimitiveSet& nodes);
+    void SplitOff(BIGraph& graph, const BasicArray<BIPrimitiveSet>& pieces);
+    std::unique_ptr<BIGraph>* Find(const BIGraph& graph);
+    void MoveToEnd(const BIGraph& graph);
 
     Graphs graphs;
     std::vector<BIGraph*> graphOf; // by serial

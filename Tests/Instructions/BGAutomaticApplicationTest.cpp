@@ -87,6 +87,7 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         {"lamps that hold two plates together", MakeHutWithThreeLamps()},
         {"lamp and floor in one group", MakeGroupedHutWithLamp()},
         {"house with a lamp", MakeHouseWithLamp()},
+        {"tree with hanging branches", MakeTree()},
     };
     for (const auto& c : cases) {
         Guided guided(c.model);
@@ -158,12 +159,15 @@ TEST(BGAutomaticApplication, BuildsFiguresDoorsAndWindowsTogether) {
 
 TEST(BGAutomaticApplication, FurnishesARoomWhileItsWallsAreLow) {
     constexpr unsigned torso = 4001, looseBrick = 1007;
-    for (const auto& [model, design] :
-         {std::pair{MakeTowerWithFigure(), torso}, {MakeHutWithLooseBrick(), looseBrick}}) {
+    for (const auto& [model, design] : {std::pair{MakeTowerWithFigure(), torso},
+                                        {MakeHutWithLooseBrick(), looseBrick},
+                                        {MakeSeveral(9, MakeHutWithLooseBrick), looseBrick}}) {
         Guided guided(model);
         ASSERT_EQ(guided.application->Generate(), 0);
-        float wallTop = 0;
+        std::map<std::pair<long, long>, float> wallTops; // by plot
         for (const BIBrick* unit : CollectEventBricks(guided.GetGuide().root)) {
+            const Vector3 plot = unit->GetBoundingBox().Center() / PlotSize;
+            float& wallTop = wallTops[{std::lround(plot.x), std::lround(plot.z)}];
             const float top = unit->GetBoundingBox().maximum.y;
             EXPECT_TRUE(!unit->ContainsDesign(design) || wallTop < top + 1) << design << " can't be seen any more";
             wallTop = Max(wallTop, top);

@@ -17,6 +17,30 @@ static BIPrimitiveSet FindSmallSideByWalking(const BIGraph& graph, BIBrickPrimit
     return best;
 }
 
+static std::vector<BIPrimitiveSet> GetPieces(const BIGraphList& list) {
+    std::vector<BIPrimitiveSet> pieces;
+    for (const std::unique_ptr<BIGraph>& graph : list.GetGraphs())
+        pieces.push_back(graph->GetNodes());
+    return pieces;
+}
+
+// Only those that were joined, fell apart or are new leave the order that they had, for the end.
+static std::vector<BIPrimitiveSet> OrderPieces(const BasicArray<BIPrimitiveSet>& pieces,
+                                               const std::vector<BIPrimitiveSet>& before) {
+    const auto getPlace = [&](const BIPrimitiveSet& piece) {
+        const auto overlaps = [](const BIPrimitiveSet& other) {
+            return [&](const BIPrimitiveSet& set) { return Without(set, other).Size() < set.Size(); };
+        };
+        const auto own = std::ranges::find_if(before, overlaps(piece));
+        const bool isSame =
+            std::ranges::count_if(before, overlaps(piece)) == 1 && std::ranges::count_if(pieces, overlaps(*own)) == 1;
+        return isSame ? own : before.end();
+    };
+    std::vector<BIPrimitiveSet> ordered(pieces.begin(), pieces.end());
+    std::ranges::stable_sort(ordered, {}, getPlace);
+    return ordered;
+}
+
 TEST(BIGraph, AgreesWithPlainWalksWhileBricksComeAndGo) {
     std::mt19937 random(7);
     TestGuide test;
@@ -30,7 +54,12 @@ TEST(BIGraph, AgreesWithPlainWalksWhileBricksComeAndGo) {
     list.Add(present);
     unsigned cutCount = 0, sideCount = 0;
     for (int round = 0; round < 400; ++round) {
-        const BIPrimitiveSet changed = round % 5 ? BIPrimitiveSet{pick(all)} : BIPrimitiveSet{pick(all), pick(all)};
+        BIPrimitiveSet changed{pick(all)};
+        if (round % 5 == 0) {
+            const BasicArray<BIBrickPrimitive*>& besides = pick(all)->GetNeighbours();
+            changed.insert(besides.begin(), besides.end());
+        }
+        const std::vector<BIPrimitiveSet> before = GetPieces(list);
         if (round % 3 == 0) {
             list.Remove(changed);
             present = Without(present, changed);
@@ -43,6 +72,7 @@ TEST(BIGraph, AgreesWithPlainWalksWhileBricksComeAndGo) {
         ASSERT_EQ(list.GetGraphs().Size(), pieces.Size());
         for (const BIPrimitiveSet& piece : pieces)
             ASSERT_EQ(list.FindGraph(**piece.rbegin())->GetNodes(), piece);
+        ASSERT_TRUE(changed.Size() > 1 || GetPieces(list) == OrderPieces(pieces, before));
 
         BIBrickPrimitive* node = pick(present);
         const BIGraph& graph = *list.FindGraph(*node);

@@ -75,6 +75,18 @@ inline Model MakeDog() {
     return model;
 }
 
+// Most of it hangs from the ends of the only branch.
+inline Model MakeTree() {
+    const Model model = MakeGround();
+    for (const float height : {0.0f, 3.0f, 6.0f})
+        AddBrick(*model, 1007, 0, height, 0);
+    AddBrick(*model, 1011, -3, 9, 0);
+    for (const float end : {-3.0f, 4.0f})
+        for (const float height : {6.0f, 3.0f})
+            AddBrick(*model, 1001, end, height, 0);
+    return model;
+}
+
 inline Model MakeChildAtWall() {
     const Model model = MakeOnGround(Child);
     for (int i = 0; i < 18; ++i)

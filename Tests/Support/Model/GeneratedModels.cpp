@@ -237,18 +237,21 @@ RefPointer<StorageScene2> LoadSampleModel(const String& name) {
     return model;
 }
 
-RefPointer<StorageScene2> MakeHouses(unsigned houseCount) {
-    constexpr float plot = 32 * Knob;
+RefPointer<StorageScene2> MakeSeveral(unsigned count, RefPointer<StorageScene2> (*make)()) {
     const ModelBuilder builder;
-    for (unsigned i = 0; i < houseCount; ++i) {
-        const RefPointer<StorageScene2> house = LoadSampleModel("House");
-        for (const auto& brick : house->bricks)
+    for (unsigned i = 0; i < count; ++i) {
+        const RefPointer<StorageScene2> one = make();
+        for (const auto& brick : one->bricks)
             for (const auto& part : brick->parts)
                 for (const auto& bone : part->bones)
-                    bone->transformation.Translate({plot * (i % 8), 0, plot * (i / 8)});
-        builder.model->bricks.Append(house->bricks);
+                    bone->transformation.Translate({PlotSize * (i % 8), 0, PlotSize * (i / 8)});
+        builder.model->bricks.Append(one->bricks);
     }
     return builder.model;
+}
+
+RefPointer<StorageScene2> MakeHouses(unsigned houseCount) {
+    return MakeSeveral(houseCount, [] { return LoadSampleModel("House"); });
 }
 
 RefPointer<BrickConnect> MakeBrickConnect() {

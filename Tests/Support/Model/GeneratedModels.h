@@ -24,8 +24,10 @@ RefPointer<StorageScene2> MakeOnGround(unsigned designID);
 void AddBrick(StorageScene2& model, unsigned designID, float column, float height, float row, int quarterTurns = 0);
 // One of the folder "Models" that the build has made, such as "House".
 RefPointer<StorageScene2> LoadSampleModel(const String& name);
-// The sample house with its garden, side by side in rows of eight: many designs and colours, as people build. Forty of
-// them are 10,200 bricks.
+// Side by side in rows of eight, each on a plot of its own. Groups are left out.
+constexpr float PlotSize = 25.6f;
+RefPointer<StorageScene2> MakeSeveral(unsigned count, RefPointer<StorageScene2> (*make)());
+// The sample house with its garden: many designs and colours, as people build. Forty of them are 10,200 bricks.
 RefPointer<StorageScene2> MakeHouses(unsigned houseCount);
 
 RefPointer<BrickConnect> MakeBrickConnect();
