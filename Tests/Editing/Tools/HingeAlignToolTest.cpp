@@ -58,6 +58,16 @@ TEST_F(HingeAlignToolTest, AFailureLeavesAllAsItWasAndTheSecondPlaceCanBeChosenA
     EXPECT_TRUE(IsSound(scene));
 }
 
+TEST_F(HingeAlignToolTest, AClickCountsWithoutAMoveOfTheMouseBefore) {
+    sceneManager.SetCurrentTool(nullptr);
+    LookAt(nearKnob, {2, 12, 6});
+    MoveMouse(ToScreen(nearKnob));
+    sceneManager.SetCurrentTool(tool.Get());
+    Press();
+    ReleaseButton();
+    EXPECT_EQ(control->GetCursor(), CursorId::HingeAlign2);
+}
+
 TEST_F(HingeAlignToolTest, OnlyWhatFitsTheFirstPlaceLightsUp) {
     Put(Brick2x2, {-4, 0, 0});
     const Vector3 ofAnotherModel(-4, 0.96f, 0),

@@ -43,8 +43,7 @@ public:
     const PrimitiveElement& FindElement(unsigned design) const {
         BasicArray<RefPointer<Part>> parts;
         scene.GetParts(parts);
-        const auto hasDesign = [&](const RefPointer<Part>& part) { return part->GetDesignID() == design; };
-        return *(*std::ranges::find_if(parts, hasDesign))->GetElements().Front();
+        return *(*std::ranges::find(parts, design, &Part::GetDesignID))->GetElements().Front();
     }
     // Where no ring is.
     void Pick(const PrimitiveElement& element) {
@@ -427,10 +426,7 @@ TEST_F(HingeToolTest, ATypedAngleMeansTheSameAfterAnUndoAndInAFile) {
             Put(design, place);
         LookAt({}, {24, 18, 14});
         const auto turnAndUndo = [&] {
-            BasicArray<RefPointer<Part>> parts;
-            scene.GetParts(parts);
-            const PrimitiveElement& turned =
-                *(*std::ranges::find(parts, c.turned, &Part::GetDesignID))->GetElements().Front();
+            const PrimitiveElement& turned = FindElement(c.turned);
             Pick(turned);
             for (unsigned row = 0; row < c.angles.size(); ++row)
                 Enter(static_cast<int>(row), c.angles[row]);
