@@ -5,6 +5,7 @@
 #include "Editing/CameraDrag.h"
 #include "Editing/DeveloperDisplays.h"
 #include "Editing/SceneCamera.h"
+#include "Editing/SceneEdits.h"
 #include "Editing/SceneRenderer.h"
 #include "Editing/SceneSelection.h"
 #include "Editing/UndoManager.h"
@@ -130,11 +131,25 @@ bool SceneDocument::SaveToStorageScene(StorageScene2& model) {
         return false;
     control.GetSceneManager().SetCurrentTool(nullptr);
     model.Clear();
-    control.GetCamera().SaveCameraToModel(model);
     SceneSaveMap saved;
     scene->SaveToStorageScene2(model, saved);
-    buildingInstructions->GetStorage()->SaveToStorageScene2(model, saved);
+    SaveCameraAndGuide(model, saved);
     return true;
+}
+
+bool SceneDocument::RescueToStorageScene(StorageScene2& model) const {
+    if (IsLoading())
+        return false;
+    model.Clear();
+    SceneSaveMap saved;
+    scene->RescueToStorageScene2(model, saved, control.GetEdits().GetLifted());
+    SaveCameraAndGuide(model, saved);
+    return true;
+}
+
+void SceneDocument::SaveCameraAndGuide(StorageScene2& model, const SceneSaveMap& saved) const {
+    control.GetCamera().SaveCameraToModel(model);
+    buildingInstructions->GetStorage()->SaveToStorageScene2(model, saved);
 }
 
 bool SceneDocument::IsModified() const {

@@ -4,6 +4,7 @@
 namespace PLOQ {
 class BI;
 class BrickConnectSceneControl;
+struct SceneSaveMap;
 
 // The model that a scene control edits, as a whole: its scene and building guide, starting anew, loading and saving.
 // Files are the application's business.
@@ -35,6 +36,9 @@ public:
     // Replaces all that the model holds with bricks, camera and guide. It ends the present tool first, which puts back
     // what it carries. False, with nothing written, while a model is loading.
     [[nodiscard]] bool SaveToStorageScene(StorageScene2& model);
+    // The same when an edit may have broken off. Nothing can be put back then, so the tool is left alone, and what it
+    // has lifted is saved where it was.
+    [[nodiscard]] bool RescueToStorageScene(StorageScene2& model) const;
 
     // By SetModified, or by the history, unless that is where it was when the model was saved.
     bool IsModified() const;
@@ -45,6 +49,7 @@ public:
 
 private:
     void LetGoOfBricks();
+    void SaveCameraAndGuide(StorageScene2& model, const SceneSaveMap& saved) const;
     // The scene is the main thread's again, its update still open.
     void TakeSceneBack();
 

@@ -183,13 +183,14 @@ BasicArray<RefPointer<PrimitiveElementBrick>> SceneEdits::CutParts(const Parts& 
 
 void SceneEdits::LiftParts(const Parts& parts, Scene& target) {
     assert(target.IsEmpty());
-    Parts lifted;
-    ExpandPartSelection(parts, lifted, {.wholeBricks = true, .honourSeparateDesigns = true});
-    if (control.IsLoading() || lifted.IsEmpty())
+    Parts moved;
+    ExpandPartSelection(parts, moved, {.wholeBricks = true, .honourSeparateDesigns = true});
+    if (control.IsLoading() || moved.IsEmpty())
         return;
     control.GetSelection().ClearSelection();
     const SceneUpdate update(&control.GetScene());
-    control.GetScene().MovePartsTo(lifted, target);
+    lifted = &target;
+    control.GetScene().MovePartsTo(moved, target);
     control.GetCounts().OnBricksLifted(target.GetBricks());
 }
 
@@ -205,6 +206,7 @@ void SceneEdits::PlaceScene(Scene& source, const Placement& placement, Origin or
     const Bricks bricks = source.GetBricks();
     const SceneUpdate update(&control.GetScene());
     control.GetScene().MergeScene(source, placement);
+    lifted = nullptr;
     if (placement.transform != Matrix3D::Identity())
         RecordPoses(before);
     control.GetCounts().OnBricksInserted(bricks);

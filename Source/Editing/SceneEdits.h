@@ -53,6 +53,8 @@ public:
     void PlaceScene(Scene& source, const Placement& placement, Origin origin);
     // Puts lifted parts back where they were. It never refuses.
     void ReturnParts(Scene& source);
+    // Where the lifted parts are. Null when there are none.
+    const Scene* GetLifted() const { return lifted.Get(); }
 
     // A description for each part. It is recorded even when it changes nothing.
     void SetPartDescriptions(const Parts& parts, const BasicArray<PartDescription>& descriptions);
@@ -83,5 +85,6 @@ private:
     void RecordPoses(const Scene::Poses& poses);
 
     BrickConnectSceneControl& control;
+    RefPointer<Scene> lifted;
 };
 }

@@ -79,8 +79,8 @@ void Regrouping::AddElement(PrimitiveElement& element, const Matrix3D& world) {
     RigidElement& body = MakeRigidElement(MakeHingedElement(), Straightened(world));
     const RefPointer<PrimitiveRigidElement> group(new PrimitiveRigidElement(Matrix3D::Identity()));
     Append(body, *group);
-    Append(*group, element);
     element.transform.SetIdentity();
+    Append(*group, element);
     HandOverShapes(*group);
     group->UpdateBounds();
     body.UpdateBounds();

@@ -273,6 +273,10 @@ public:
                                LoadCallback* callback, CollisionReporter* reporter);
     // Appends to the model.
     void SaveToStorageScene2(StorageScene2& model, SceneSaveMap& saved) const;
+    // The same after an edit that may have broken off, as for want of memory: every brick that is listed here or in
+    // `lifted`, with all its elements, wherever the edit has left them. `lifted` may be null. How they hang together
+    // can't be trusted then, and is left out: it is found anew when the model is loaded.
+    void RescueToStorageScene2(StorageScene2& model, SceneSaveMap& saved, const Scene* lifted) const;
 
 private:
     friend class BrickGroup;
@@ -324,6 +328,8 @@ private:
     // For all elements of another scene.
     bool FindConnections(const Scene& other, const Matrix3D& transform, Placement& placement, Blocked blocked) const;
 
+    // For a brick that is listed already, inside a StructureUpdate.
+    void InsertElementsOf(const Brick& brick, const Placement& placement);
     // For an element that a test has found a place for.
     void InsertElement(PrimitiveElement& element, const Placement& placement);
     // For an element of no scene whose connections are made afterwards.
@@ -332,8 +338,6 @@ private:
     void UnlistBricks(const BasicArray<RefPointer<Brick>>& gone);
     // Elements keep their places in the world. Their bricks stay listed.
     void RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements);
-    // The same, but the elements stay listed too.
-    void Ungroup(const BasicArray<RefPointer<PrimitiveElement>>& elements);
 
     // --- The news (Scene.cpp) ---
 

@@ -172,12 +172,16 @@ void Scene::InsertBricks(const BasicArray<RefPointer<Brick>>& inserted) {
     if (inserted.IsEmpty())
         return;
     const StructureUpdate update(*this);
-    for (const RefPointer<Brick>& brick : inserted) {
-        if (brick->GetScene())
-            continue;
+    UniqueList<Brick> coming;
+    for (const RefPointer<Brick>& brick : inserted)
+        if (!brick->GetScene())
+            coming.Add(brick.Get());
+    // All of them first, as RescueToStorageScene2 goes by the list of bricks.
+    bricks.Append(coming.GetItems());
+    for (const RefPointer<Brick>& brick : coming.GetItems()) {
         Placement found;
         FindConnections(*brick, Matrix3D::Identity(), found, Blocked::IsLeftOut);
-        InsertBrick(*brick, found);
+        InsertElementsOf(*brick, found);
     }
 }
 

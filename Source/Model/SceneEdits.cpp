@@ -16,7 +16,7 @@ void Scene::MergeScene(Scene& other, const Placement& tested) {
     if (&other == this)
         return;
     const StructureUpdate update(*this), otherUpdate(other);
-    // Who is listed is saved, also when the rest breaks off for want of memory.
+    // First, as RescueToStorageScene2 goes by the list of bricks.
     bricks.Append(other.bricks);
     primitiveElements.Append(other.primitiveElements);
     other.index.Clear();
@@ -54,10 +54,8 @@ bool Scene::MovePartsTo(const BasicArray<RefPointer<Part>>& moved, Scene& target
     GetElementPoses(elements, poses);
     if (target.IsEmpty()) {
         // There they can only be in each other's way, as they are here.
-        Ungroup(elements);
+        RemoveElements(elements);
         ScenePoses(target).PutBack(poses);
-        // Not before they have arrived: who is listed is saved, also when this breaks off for want of memory.
-        EraseAll(primitiveElements, elements);
     } else if (!target.Insert(poses)) {
         return false;
     }

@@ -27,7 +27,7 @@ private:
 };
 
 void SceneSaver::Save(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
-    // Who is listed is here, even when an edit has broken off and the groupings have lost him.
+    // Whether they are in this scene can't be asked: when an edit has broken off, the groupings may have lost them.
     for (const RefPointer<PrimitiveElement>& element : elements)
         saved.parts[element->GetPart()] = nullptr;
     for (const RefPointer<PrimitiveElement>& element : elements)
@@ -134,6 +134,20 @@ void Scene::SaveToStorageScene2(StorageScene2& model, SceneSaveMap& saved) const
     saver.Save(primitiveElements);
     for (const RefPointer<HingedElement>& assembly : hingedElements)
         saver.Save(*assembly);
+    saver.Save(groups);
+}
+
+void Scene::RescueToStorageScene2(StorageScene2& model, SceneSaveMap& saved, const Scene* lifted) const {
+    BasicArray<RefPointer<Brick>> listed = bricks;
+    if (lifted)
+        listed.Append(lifted->bricks);
+    BasicArray<RefPointer<PrimitiveElement>> elements;
+    for (const RefPointer<Brick>& brick : listed)
+        for (const RefPointer<Part>& part : brick->GetParts())
+            elements.Append(part->GetElements());
+    SceneSaver saver(model, saved);
+    ToStorage(*this, model.behaviors);
+    saver.Save(elements);
     saver.Save(groups);
 }
 }

@@ -205,21 +205,20 @@ void Scene::InsertBrick(Brick& brick, const Placement& tested) {
     const StructureUpdate update(*this);
     // Before its elements, as it leaves after them.
     bricks.PushBack(&brick);
+    InsertElementsOf(brick, tested);
+    sampler.AddSample();
+}
+
+void Scene::InsertElementsOf(const Brick& brick, const Placement& tested) {
     for (const RefPointer<Part>& part : brick.GetParts())
         for (const RefPointer<PrimitiveElement>& element : part->GetElements())
             InsertUnconnected(*element, tested.transform * element->GetTransform());
     ApplyPrimitiveConnections(tested.connections);
-    sampler.AddSample();
 }
 
 // --- Removal ---
 
 void Scene::RemoveElements(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
-    Ungroup(elements);
-    EraseAll(primitiveElements, elements);
-}
-
-void Scene::Ungroup(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
     if (elements.IsEmpty())
         return;
     const StructureUpdate update(*this);
@@ -230,6 +229,7 @@ void Scene::Ungroup(const BasicArray<RefPointer<PrimitiveElement>>& elements) {
         index.Remove(*element);
         ReportChange(*element);
     }
+    EraseAll(primitiveElements, elements);
 }
 
 void Scene::UnlistBricks(const BasicArray<RefPointer<Brick>>& gone) {
@@ -262,7 +262,7 @@ void Scene::DeleteBricks(const BasicArray<RefPointer<Brick>>& deleted) {
             RemoveBehaviors(*element);
     }
     RemoveElements(elements);
-    // The bricks last: elements that are listed must have them, also when this breaks off for want of memory.
+    // Last, as RescueToStorageScene2 goes by the list of bricks.
     UnlistBricks(gone.GetItems());
     sampler.AddSample();
 }

@@ -3,11 +3,12 @@
 #include "Model/SceneLoading.h"
 #include "Model/SceneMaps.h"
 #include "Support/Allocations.h"
-#include "Support/FileCheck.h"
+#include "Support/IsNear.h"
 #include "Support/Model/GeneratedModels.h"
 #include "Support/SceneCheck.h"
 #include "Support/TestScene.h"
 #include <algorithm>
+#include <functional>
 
 namespace PLOQ {
 using Bricks = BasicArray<RefPointer<Brick>>;
@@ -218,83 +219,95 @@ TEST(Scene, ABrickIsRemovedWithoutThePartsThatAreElsewhere) {
     }
 }
 
-// The program saves what is half done, and ends without destroying it. Nor does an update end, which would run out of
-// memory in a destructor.
-static void KeepHalfDone(Scene& scene) {
-    static auto& kept = *new BasicArray<RefPointer<Scene>>;
-    kept.PushBack(&scene);
-    scene.BeginUpdate();
-    scene.GetPhysicsScene().BeginUpdate();
-}
-
-// Whether it comes to its end when so many requests for memory are granted, and the next one fails.
-template <class Edit> static bool Succeeds(int granted, Edit&& edit) {
-    FailAllocationAfter(granted);
-    bool isDone = false;
-    try {
-        edit();
-        isDone = true;
-    } catch (const std::bad_alloc&) {
+namespace {
+// A machine, of which one half is edited.
+struct Workplace {
+    Workplace(const StorageScene2& model, BrickConnect& brickConnect)
+        : scene(MakeScene(model, brickConnect)), hand(brickConnect.NewScene()) {
+        scene->GetAllElementPoses(places);
+        for (unsigned i = 0; i < scene->GetBricks().Size() / 2; ++i) {
+            edited.PushBack(scene->GetBricks()[i]);
+            parts.Append(edited.Back()->GetParts());
+        }
     }
-    FailNoAllocation();
-    return isDone;
-}
-
-TEST(Scene, NoBrickIsLostWhenADeletionRunsOutOfMemory) {
-    const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
-    const RefPointer<StorageScene2> machine = MakeMachine(8);
-    const auto getPlace = [](const Brick& brick) { return GetElement(brick).GetWorldTransform().GetPosition(); };
-    bool isDone = false;
-    for (int granted = 0; !isDone; ++granted) {
-        const RefPointer<Scene> scene = MakeScene(*machine, *brickConnect);
-        KeepHalfDone(*scene);
-        Bricks deleted;
-        BasicArray<Vector3> left;
-        for (const RefPointer<Brick>& brick : scene->GetBricks())
-            if (deleted.Size() < left.Size())
-                deleted.PushBack(brick);
-            else
-                left.PushBack(getPlace(*brick));
-        isDone = Succeeds(granted, [&] {
-            const Bricks taken = std::move(deleted); // nobody else keeps them
-            scene->DeleteBricks(taken);
-        });
-
-        const RefPointer<Scene> again = brickConnect->NewScene();
-        ASSERT_TRUE(LoadModelText(SaveModelText(*scene), GetCatalogue(), *again));
-        for (const Vector3& place : left)
-            EXPECT_TRUE(std::ranges::any_of(
-                again->GetBricks(), [&](const RefPointer<Brick>& brick) { return IsNear(getPlace(*brick), place); }))
-                << place << " after " << granted;
+    // The program saves what is half done, and ends without destroying it. Nor does an update end, which would run out
+    // of memory in a destructor.
+    void KeepHalfDone() const {
+        static auto& kept = *new BasicArray<RefPointer<Scene>>;
+        for (const RefPointer<Scene>& each : {scene, hand}) {
+            kept.PushBack(each);
+            each->BeginUpdate();
+            each->GetPhysicsScene().BeginUpdate();
+        }
     }
+
+    const RefPointer<Scene> scene, hand;
+    Scene::Poses places;
+    Bricks edited;
+    BasicArray<RefPointer<Part>> parts;
+    Placement former;
+};
 }
 
-TEST(Scene, NoBrickIsLostBetweenTwoScenesForWantOfMemory) {
+TEST(Scene, NoBrickIsLostWhenAnEditRunsOutOfMemory) {
+    const Vector3 way(0, 50, 0);
+    const auto move = [&](const Workplace& work) {
+        Scene::Poses moved = work.places;
+        for (ElementPose& pose : moved)
+            pose.transform.Translate(way);
+        work.scene->ApplyPoses(moved);
+    };
+    const auto remove = [](const Workplace& work) { work.scene->DeleteBricks(work.edited); };
+    const auto lift = [](Workplace& work) {
+        work.scene->MovePartsTo(work.parts, *work.hand);
+        work.former = work.scene->FindFormerPlacement(*work.hand);
+    };
+    const struct {
+        const char* name;
+        std::function<void(Workplace&)> prepare, edit;
+        bool takesAway;
+    } cases[] = {
+        {"remove", {}, remove, true},
+        {"bring back", remove, [](Workplace& work) { work.scene->InsertBricks(work.edited); }, true},
+        {"move", {}, move, false},
+        {"lift", {}, lift, false},
+        {"put back", lift, [](Workplace& work) { work.scene->MergeScene(*work.hand, work.former); }, false},
+    };
     const RefPointer<BrickConnect> brickConnect = MakeBrickConnect();
     const RefPointer<StorageScene2> machine = MakeMachine(4);
-    for (const bool isPutBack : {false, true}) {
+    for (const auto& [name, prepare, edit, takesAway] : cases) {
         bool isDone = false;
         for (int granted = 0; !isDone; ++granted) {
-            const RefPointer<Scene> scene = MakeScene(*machine, *brickConnect), hand = brickConnect->NewScene();
-            BasicArray<RefPointer<Part>> lifted;
-            for (unsigned i = 0; i < scene->GetBricks().Size(); i += 2)
-                lifted.Append(scene->GetBricks()[i]->GetParts());
-            const BasicArray<RefPointer<PrimitiveElement>> all = scene->GetPrimitiveElements();
-            if (isPutBack)
-                scene->MovePartsTo(lifted, *hand);
-            const Placement former = scene->FindFormerPlacement(*hand);
-            KeepHalfDone(*scene);
-            KeepHalfDone(*hand);
-            isDone = Succeeds(granted, [&] {
-                if (isPutBack)
-                    scene->MergeScene(*hand, former);
-                else
-                    scene->MovePartsTo(lifted, *hand);
-            });
-            for (const RefPointer<PrimitiveElement>& element : all)
-                EXPECT_TRUE(scene->GetPrimitiveElements().Contains(element) ||
-                            hand->GetPrimitiveElements().Contains(element))
-                    << isPutBack << " after " << granted;
+            SCOPED_TRACE(testing::Message() << name << " after " << granted);
+            Workplace work(*machine, *brickConnect);
+            if (prepare)
+                prepare(work);
+            work.KeepHalfDone();
+            FailAllocationAfter(granted);
+            try {
+                edit(work);
+                // The physics does its part of the work at the end.
+                work.scene->GetPhysicsScene().EndUpdate();
+                work.hand->GetPhysicsScene().EndUpdate();
+                isDone = true;
+            } catch (const std::bad_alloc&) {
+            }
+            FailNoAllocation();
+
+            StorageScene2 model;
+            SceneSaveMap saved;
+            work.scene->RescueToStorageScene2(model, saved, work.hand.Get());
+            const unsigned all = machine->bricks.Size(), left = all - work.edited.Size();
+            EXPECT_TRUE(model.bricks.Size() == all || (takesAway && model.bricks.Size() == left));
+            for (const auto& [element, place] : work.places) {
+                const auto found = saved.elements.find(element);
+                if (found == saved.elements.end()) {
+                    EXPECT_TRUE(work.edited.Contains(element->GetPart()->GetBrick()));
+                    continue;
+                }
+                const Vector3 position = found->second->transformation.GetPosition();
+                EXPECT_TRUE(IsNear(position, place.GetPosition()) || IsNear(position, place.GetPosition() + way));
+            }
         }
     }
 }

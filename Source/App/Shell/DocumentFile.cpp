@@ -25,6 +25,12 @@ static String GetNameWithoutExtension(const Path& file) {
     return dot == std::u16string_view::npos ? name : name.Substring(0, dot);
 }
 
+static void AddNameAndBrand(StorageScene2& model, const Path& file) {
+    model.name = GetNameWithoutExtension(file);
+    if (String brand; BrandToName(QMZApplication::Get().GetBrand(), brand))
+        model.metas.PushBack({{{"name", brand}}, "Brand", {}});
+}
+
 static bool TellSaveProblem(const Path& file, const String& problem) {
     TellUser(ErrorMessage, FillText("SaveFailed", StorageToNativePath(file.GetFullPath())) + "\n" + problem,
              "SaveFailedTitle");
@@ -126,9 +132,8 @@ bool DocumentFile::SaveTo(const Path& file) {
 }
 
 bool DocumentFile::Rescue(const String& title) {
-    control.GetSceneManager().SetCurrentTool(nullptr);
     enum { SaveButton, DiscardButton };
-    // An edit that broke off may have left bricks out, so the model's own file is better kept.
+    // An edit that broke off may have left bricks elsewhere, so the model's own file is better kept.
     const String name = FillText("RescuedModel", GetModelName());
     String problem;
     while (control.IsModified()) {
@@ -141,7 +146,10 @@ bool DocumentFile::Rescue(const String& title) {
         if (file.IsEmpty())
             continue;
         const RefPointer<StorageScene2> model(new StorageScene2);
-        if (!Store(*model, file) || SaveModelFile(file, *model, {}, problem))
+        if (!control.GetDocument().RescueToStorageScene(*model))
+            break;
+        AddNameAndBrand(*model, file);
+        if (SaveModelFile(file, *model, {}, problem))
             break;
         problem += "\n\n";
     }
@@ -195,9 +203,7 @@ Path DocumentFile::AskForTarget(const String& name, const char* titleKey, const 
 bool DocumentFile::Store(StorageScene2& model, const Path& file) const {
     if (!control.GetDocument().SaveToStorageScene(model))
         return false;
-    model.name = GetNameWithoutExtension(file);
-    if (String brand; BrandToName(QMZApplication::Get().GetBrand(), brand))
-        model.metas.PushBack({{{"name", brand}}, "Brand", {}});
+    AddNameAndBrand(model, file);
     return true;
 }
 

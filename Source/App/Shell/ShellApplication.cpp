@@ -5,6 +5,7 @@
 #include "App/Shell/ProgramData.h"
 #include "App/Shell/UserInterface.h"
 #include "Catalogue/BrickDatabase.h"
+#include "Editing/BrickConnectSceneManager.h"
 #include "Foundation/Exceptions.h"
 #include "Foundation/Thread.h"
 #include "Foundation/TraceHook.h"
@@ -256,6 +257,9 @@ void ShellApplication::HandleGraphicsFailure() {
     constexpr std::uint32_t softwareOnly = 100;
     const RefPointer<Preferences> preferences = Preferences::Instance();
     const String title = LocalizedString("GraphicFailureTitle"), text = LocalizedString("GraphicFailureText");
+    // No edit has broken off: what a tool is in the middle of still becomes part of the model.
+    if (userInterface)
+        userInterface->GetSceneControl().GetSceneManager().SetCurrentTool(nullptr);
     OfferRescue(title);
     std::uint32_t level = 0;
     preferences->GetInt("CompatibilityModeLevel", level);

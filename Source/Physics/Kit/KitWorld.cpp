@@ -38,8 +38,9 @@ void KitWorld::Remove(KitBody& body) {
 void KitWorld::Add(KitJoint& joint) {
     if (joint.world)
         joint.world->Remove(joint);
-    joint.world = this;
+    // When the list has no room for it, the joint goes without having been in it.
     joints.PushBack(&joint);
+    joint.world = this;
 }
 
 void KitWorld::Remove(KitJoint& joint) {

@@ -367,7 +367,9 @@ TEST_F(DocumentFileTest, AnExportLeavesTheModelChangedAndCanBeImportedAndOpened)
 }
 
 TEST_F(DocumentFileTest, TheLastChanceToSaveOutlivesACancelledDialogAndProposesANewName) {
-    GetControl().GetSceneManager().SetCurrentTool(new LateTool([&] { Build(); }));
+    Build();
+    Part& top = GetControl().GetScene().GetBricks().Back()->GetPart(0);
+    GetCarrier().PickUp({.parts = {&top}, .element = top.GetElements().Front(), .point = {0, 2, 0}});
     const DialogReply save, cancel{.button = 1}, chosen{.nativePath = GetNativePath("Rescued.qbf")};
     AnswerDialogs({{.button = DialogReply::Unanswered}});
     EXPECT_FALSE(GetDocument().Rescue("Title"));
@@ -375,6 +377,7 @@ TEST_F(DocumentFileTest, TheLastChanceToSaveOutlivesACancelledDialogAndProposesA
     EXPECT_TRUE(GetDocument().Rescue("Title"));
     EXPECT_EQ(dialogCount, 4u);
     EXPECT_TRUE(proposedName == "Tower (rescued).qbf");
+    EXPECT_TRUE(GetCarrier().IsCarrying()) << "after an edit that broke off, nothing can be put back";
     program.answer = DontSave;
     ASSERT_TRUE(GetDocument().Open(GetPath("Rescued.qbf")));
     EXPECT_EQ(CountBricks(), 4u);
