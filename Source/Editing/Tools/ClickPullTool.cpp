@@ -63,8 +63,9 @@ Placement ClickPullTool::FindConnections() const {
 }
 
 bool ClickPullTool::WaitForConnection() {
-    // It also comes to rest where nothing holds it, and on its way into a hole.
-    for (int stepsLeft = 20; FindConnections().connections.IsEmpty(); --stepsLeft) {
+    // Who clicks at once needn't wait until it has come: most ways take 20 to 60 steps. It also comes to rest where
+    // nothing holds it, and on its way into a hole.
+    for (int stepsLeft = 100; FindConnections().connections.IsEmpty(); --stepsLeft) {
         if (stepsLeft == 0 || !solver || solver->GetAlignmentState() == AnchorPhysicsSolverAnchor::Stuck)
             return false;
         GetSceneControl()->GetScene().StepSolver(1 / 60.0f);

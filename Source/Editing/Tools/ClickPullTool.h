@@ -27,7 +27,7 @@ private:
     void Start(const Hold& hold, const Ray& ray);
     // None while it is on its way.
     Placement FindConnections() const;
-    // Gives it a few more steps.
+    // Gives it the steps that it still needs, all at once.
     bool WaitForConnection();
     void DropAnchors() override;
 

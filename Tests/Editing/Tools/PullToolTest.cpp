@@ -115,6 +115,21 @@ TEST_F(PullToolTest, AClickedEndFollowsThePointerOntoAnotherKnob) {
     }
 }
 
+TEST_F(PullToolTest, AnEndThatIsStillOnItsWayArrivesWithTheClick) {
+    for (const unsigned design : {Cord, Chain}) {
+        SCOPED_TRACE(design);
+        Brick& brick = PutFlexible(design);
+        const Vector3 knob(2.4f, 0.16f, 5.6f);
+        sceneManager.SetCurrentTool(clickPull.Get());
+        Click(FindPixel(*last));
+        MoveMouse(ToScreen(knob));
+        Click(ToScreen(knob));
+        EXPECT_TRUE(IsNear(GetPlace(last), knob, 0.3f));
+        EXPECT_TRUE(ground.GetConnections().Contains(last));
+        edits.RemoveBrick(brick);
+    }
+}
+
 TEST_F(PullToolTest, AHoseHoldsInAHoleAndGoesBackFromAKnob) {
     PutFlexible(Hose);
     constexpr unsigned brickWithHole = 2101;
@@ -147,7 +162,7 @@ TEST_F(PullToolTest, APullThatComesToNothingLeavesAllConnectedAsItWas) {
         PullTool* tool;
         std::function<void()> goOn;
     } cases[] = {
-        {"a click long before it is there", clickPull.Get(), [&] { Click(ToScreen({0, 0.16f, 8})); }},
+        {"a quick click on a knob out of reach", clickPull.Get(), [&] { Click(ToScreen(outOfReach)); }},
         {"a knob out of reach", clickPull.Get(),
          [&] { MoveMouse(ToScreen(outOfReach)), Wait(), Click(ToScreen(outOfReach)); }},
         {"Escape", clickPull.Get(), [&] { pullAside(), PressKey(Key::Escape); }},
