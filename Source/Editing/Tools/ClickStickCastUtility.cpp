@@ -1,4 +1,5 @@
 #include "Editing/Tools/ClickStickCastUtility.h"
+#include "Connectivity/LineConnectionRules.h"
 #include "Connectivity/RoundToMultiple.h"
 #include "Foundation/FourCharacterCode.h"
 #include "Foundation/Plane.h"
@@ -179,12 +180,14 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
 }
 
 // Whoever looks down at the ground means the ground, and not the undersides that have room below it. Most of the bricks
-// decide: wheels may reach below the ground that their wagon lies on. What hangs on a joint may be there, and all may
-// go back to where they have come from.
+// decide: wheels may reach below the ground that their wagon lies on. What hangs on a joint may be there, but nothing
+// that only grips a bar or a hole, as hands and hollow knobs do. And all may go back to where they have come from.
 bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step) const {
     constexpr float tolerance = 0.01f;
     const auto isJoint = [](const PrimitiveConnectionInfo& connection) {
-        return connection.fieldA->GetFieldType() != ConnectionField::Planar;
+        const ConnectionField& field = *connection.fieldA;
+        const bool isClip = field.GetFieldType() == ConnectionField::Axle && field.GetSubtype() == LineType::Clip;
+        return field.GetFieldType() != ConnectionField::Planar && !isClip;
     };
     if (std::ranges::any_of(result.connections, isJoint))
         return false;
