@@ -47,6 +47,7 @@ void HingeAlignTool::OnFinalRelease() {
 void HingeAlignTool::OnAttached(BrickConnectSceneControl* control) {
     BrickConnectSceneControlTool::OnAttached(control);
     control->GetSelection().ClearSelection();
+    UpdateHover();
 }
 
 void HingeAlignTool::OnDetached(BrickConnectSceneControl* control) {
