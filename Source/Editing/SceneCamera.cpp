@@ -38,8 +38,15 @@ void SceneCamera::OnResized() {
 }
 
 void SceneCamera::OnDrawn() {
-    if (!seen || !seen->view.AlmostEqual(camera->GetViewMatrix(), 0))
-        seen = {camera->GetViewMatrix(), GetAspect(control.GetSize()), camera->GetFrameAspect()};
+    const float aspect = GetAspect(control.GetSize());
+    const float aroundModel = FindFrameAround(control.GetScene().GetBoundingBox(Element::Bounds::Kept), *camera);
+    if (!seen || !seen->view.AlmostEqual(camera->GetViewMatrix(), 0)) {
+        seen = {camera->GetViewMatrix(), aspect, camera->GetFrameAspect(), aroundModel};
+    } else if (aroundModel < seen->aroundModel) {
+        // It has grown. In a wider shape that was seen before, its top might be cut off.
+        seen->aspect = Min(seen->aspect, aspect);
+        seen->aroundModel = aroundModel;
+    }
 }
 
 // Empty room above and below needn't stay: a small model is as large as before when the view has been narrow for a

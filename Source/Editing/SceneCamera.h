@@ -16,7 +16,7 @@ class StorageScene2;
 //
 // What was seen of the model stays in sight when the control gets wider than it was when the camera last moved: the
 // camera's frame is narrowed as far as that takes, until the view is next set as a whole, by fitting it or by a stored
-// camera. Back in its old shape, the control shows the old picture.
+// camera. Back in its old shape, the control shows the old picture, unless the model has grown since then.
 class SceneCamera {
 public:
     explicit SceneCamera(BrickConnectSceneControl& owner);
@@ -76,6 +76,7 @@ private:
     struct Seen {
         Matrix3D view;
         float aspect, frame;
+        float aroundModel; // the frame that would hold the model's whole height
     };
     std::optional<Seen> seen;
 };

@@ -151,6 +151,20 @@ TEST_F(SceneCameraTest, AModelThatHasGrownIsWholeWhenTheViewGetsWiderOnceMore) {
     EXPECT_NEAR(ShowAt(wide).y, 21, 0.01f);
 }
 
+TEST_F(SceneCameraTest, AModelThatHasGrownInANarrowViewIsWholeInTheOldOne) {
+    const Vector2 narrow(500, 600), wide(1000, 500);
+    Place(Brick2x2, {0, 0, 0});
+    LookFromTheFront();
+    const Vector2 before = ShowAt(wide);
+    const Vector2 narrowed = ShowAt(narrow);
+    EXPECT_EQ(ShowAt(wide), before);
+    ShowAt(narrow);
+    Place(Brick2x2, {0, 30, 0});
+    EXPECT_EQ(ShowAt(narrow), narrowed);
+    EXPECT_NEAR(ShowAt(wide).y, 21, 0.01f);
+    EXPECT_EQ(ShowAt(narrow), narrowed);
+}
+
 TEST_F(SceneCameraTest, TheOldSizeBringsTheOldPictureBackWhenTheViewHasBeenNarrow) {
     Place(Brick2x2, {0, 0, 0});
     for (const float distance : {20, 4}) {

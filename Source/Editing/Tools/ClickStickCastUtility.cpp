@@ -1,4 +1,5 @@
 #include "Editing/Tools/ClickStickCastUtility.h"
+#include "Connectivity/LineConnectionRules.h"
 #include "Connectivity/RoundToMultiple.h"
 #include "Foundation/FourCharacterCode.h"
 #include "Foundation/Plane.h"
@@ -178,21 +179,30 @@ bool ClickStickCastUtility::Aim(RayStep& step) {
     return record.Exchange(step.orientation, step.grabOffset, step.hit, candidate);
 }
 
+// Hands and hollow knobs, which hold on to bars and in holes.
+static bool IsGrip(const PrimitiveConnectionInfo& connection) {
+    const ConnectionField& field = *connection.fieldA;
+    return field.GetFieldType() == ConnectionField::Axle && field.GetSubtype() == LineType::Clip;
+}
+
+static bool IsJoint(const PrimitiveConnectionInfo& connection) {
+    return connection.fieldA->GetFieldType() != ConnectionField::Planar && !IsGrip(connection);
+}
+
 // Whoever looks down at the ground means the ground, and not the undersides that have room below it. Most of the bricks
-// decide: wheels may reach below the ground that their wagon lies on. What hangs on a joint may be there, and all may
-// go back to where they have come from.
+// decide: wheels may reach below the ground that their wagon lies on. What hangs on a joint may be there, but nobody
+// who only holds on to something: a figure stands beside a ladder. And all may go back to where they have come from.
 bool ClickStickCastUtility::IsBelowSeenGround(const RayStep& step) const {
     constexpr float tolerance = 0.01f;
-    const auto isJoint = [](const PrimitiveConnectionInfo& connection) {
-        return connection.fieldA->GetFieldType() != ConnectionField::Planar;
-    };
-    if (std::ranges::any_of(result.connections, isJoint))
+    if (std::ranges::any_of(result.connections, IsJoint))
         return false;
     const BoundingBox box = movingScene->GetBoundingBox(Element::Bounds::Exact);
     const float heldHeight = -BoundingBox::Transform(box, step.orientation * step.grabOffset).minimum.y;
     const float ground = -step.groundOffset - heldHeight;
-    return !hasTerrain && step.ray.origin.y > ground &&
-           result.transform.TransformPoint(box.Center()).y < ground - tolerance &&
+    const bool onlyHoldsOn = !result.connections.IsEmpty() && std::ranges::all_of(result.connections, IsGrip);
+    const float height = onlyHoldsOn ? BoundingBox::Transform(box, result.transform).minimum.y
+                                     : result.transform.TransformPoint(box.Center()).y;
+    return !hasTerrain && step.ray.origin.y > ground && height < ground - tolerance &&
            !result.transform.AlmostEqual(Matrix3D::Identity(), tolerance);
 }
 

@@ -154,19 +154,28 @@ TEST_F(ClickStickToolTest, AWheelStillReachesBelowTheGroundThatItsWagonLiesOn) {
 }
 
 TEST_F(ClickStickToolTest, WhatHangsOnAJointMayReachBelowTheGroundThatOneSees) {
-    constexpr unsigned twoFingers = 3104, bucket = 3707, rail = 3201, carriage = 3202;
-    for (const auto& [lying, hanging] : {std::pair(twoFingers, bucket), {carriage, rail}}) {
+    const struct {
+        const char* name;
+        unsigned lying, carried;
+        bool mayReachBelow;
+    } cases[] = {
+        {"a bucket between fingers", 3104, 3707, true},
+        {"a rail in its carriage", 3202, 3201, true},
+        {"a hollow knob in a gear", 2501, 1404, false},
+        {"a figure that holds on to an antenna", 3605, 9031, false},
+    };
+    for (const auto& c : cases) {
         control->GetDocument().ClearScene();
-        const Vector2 middle = ToScreen(*Place(lying, {0, 0, 0}));
-        Take(hanging);
+        const Vector2 middle = ToScreen(*Place(c.lying, {0, 0, 0}));
+        Take(c.carried);
         int pixels = 0;
-        for (float y = -30; y <= 30; y += 10)
-            for (float x = -30; x <= 30; x += 10) {
+        for (float y = -90; y <= 90; y += 10)
+            for (float x = -90; x <= 90; x += 10) {
                 MoveMouse(middle + Vector2(x, y));
                 Update();
-                pixels += CountTouched() == 1 && GetCarriedBox().Center().y < 0;
+                pixels += CountTouched() == 1 && GetCarriedBox().minimum.y < -0.1f;
             }
-        EXPECT_GT(pixels, 0) << hanging;
+        EXPECT_EQ(pixels > 0, c.mayReachBelow) << c.name;
     }
 }
 
