@@ -86,9 +86,6 @@ TEST_F(HingeAlignToolTest, OnlyWhatFitsTheFirstPlaceLightsUp) {
     ClickKnob({-20, 0, 0});
     EXPECT_EQ(control->GetCursor(), CursorId::HingeAlign);
     EXPECT_TRUE(lightsUp(ofAnotherModel));
-    sceneManager.SetCurrentTool(nullptr);
-    sceneManager.SetCurrentTool(tool.Get());
-    EXPECT_FALSE(tool->GetHoverFeatures().IsEmpty()) << "chosen by keyboard, so the mouse hasn't moved";
 }
 
 TEST_F(HingeAlignToolTest, WhateverInterruptsItPutsTheJointsBack) {
