@@ -69,9 +69,11 @@ void BGScene::PutOnGround() {
         ground = Min(ground, primitive->GetBoundingBox().minimum.y);
 }
 
+// Wheels are held by their axle, and a broom by the figure that sweeps.
 bool BGScene::StandsOnGround(const BIBrick& primitive) const {
     constexpr float touching = 0.05f;
-    return primitive.GetBoundingBox().minimum.y < ground + touching && !primitive.HasMainGroup(GuideDesigns::Wheels);
+    return primitive.GetBoundingBox().minimum.y < ground + touching && !primitive.HasMainGroup(GuideDesigns::Wheels) &&
+           !primitive.HasMainGroup(GuideDesigns::HandsAndTools);
 }
 
 bool BGScene::StandsWithout(const BIBrick& brick) const {

@@ -80,6 +80,7 @@ TEST(BGAutomaticApplication, MakesGuidesThatCanBeFollowed) {
         {"bridge", MakeBridge()},
         {"dog", MakeDog()},
         {"child at a wall", MakeChildAtWall()},
+        {"child with a broom", MakeChildWithBroom()},
         {"figure in a shut tower", MakeTowerWithFigure()},
         {"table in a hut on the grid", MakeHutWithTable()},
         {"loose brick between floor and roof", MakeHutWithLooseBrick()},
@@ -155,6 +156,12 @@ TEST(BGAutomaticApplication, BuildsFiguresDoorsAndWindowsTogether) {
         else
             EXPECT_STREQ(name, "Car");
     }
+}
+
+TEST(BGAutomaticApplication, StandsAFigureOnItsLegsAndNotOnItsBroom) {
+    Guided guided(MakeChildWithBroom());
+    ASSERT_EQ(guided.application->Generate(), 0);
+    EXPECT_TRUE(guided.GetGuide().root[1].GetBrick()->HasMainGroup(251));
 }
 
 TEST(BGAutomaticApplication, FurnishesARoomWhileItsWallsAreLow) {

@@ -4,7 +4,7 @@
 // Small models with something inside. Their rooms reach from -4 to 3 in columns and rows; heights count low bodies.
 namespace PLOQ::Buildings {
 using Model = RefPointer<StorageScene2>;
-inline constexpr unsigned Grownup = 9031, Child = 9032, RoundBrick = 1401;
+inline constexpr unsigned Grownup = 9031, Child = 9032, RoundBrick = 1401, Broom = 4034;
 
 inline Model MakeGround() {
     const Model model(new StorageScene2);
@@ -91,6 +91,20 @@ inline Model MakeChildAtWall() {
     const Model model = MakeOnGround(Child);
     for (int i = 0; i < 18; ++i)
         AddBrick(*model, 1009, -7 + i % 3 * 4 + i / 3 % 2 * 2, i / 3 * 3, -6);
+    return model;
+}
+
+// The broom in the hand stands on the ground, too.
+inline Model MakeChildWithBroom() {
+    const Model model(new StorageScene2);
+    AddBrick(*model, Child, 0, 0, 0);
+    AddBrick(*model, Broom, 0, 0, 0, 1);
+    Matrix3D& broom = model->bricks.Back()->parts[0]->bones[0]->transformation;
+    broom.SetPosition({});
+    Matrix3D hand;
+    hand.SetRotationAboutX(0.4014f);
+    hand.SetPosition({0.98f, 0.016f, 0.68f});
+    broom = hand * broom;
     return model;
 }
 
