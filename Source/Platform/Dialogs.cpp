@@ -74,6 +74,7 @@ public:
     DialogReply Ask();
 
 private:
+    void accept() override;
     void done(int result) override;
 
     unsigned GetFilter() const { return std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0); }
@@ -113,6 +114,16 @@ DialogReply FileDialog::Ask() {
     if (exec() != Accepted || selectedFiles().isEmpty())
         return {.button = 1};
     return {.button = 0, .nativePath = FromQt(GetChosenName()), .filter = GetFilter()};
+}
+
+// While somebody types the whole path of a file, Qt now and then marks the folder that shows, too. Then it would empty
+// the field and stay open, as if that folder had been chosen.
+void FileDialog::accept() {
+    if (QStringList files = selectedFiles(); files.size() > 1) {
+        files.removeAll(directory().absolutePath());
+        selectFile(files.value(0));
+    }
+    QFileDialog::accept();
 }
 
 void FileDialog::done(int result) {

@@ -111,7 +111,9 @@ bool NativeKeyboard::NotePress(const QKeyEvent& event) {
     const Key key = MapKey(event);
     down.insert(key);
     isRepeating = !heldPlaces.insert(static_cast<std::uint8_t>(event.nativeScanCode())).second;
-    return isRepeating && Dialogs::IsOpen() && (key == Key::Return || key == Key::Escape);
+    if (!isRepeating)
+        isForDialog = Dialogs::IsOpen();
+    return isRepeating && Dialogs::IsOpen() && (!isForDialog || key == Key::Return || key == Key::Escape);
 }
 
 bool NativeKeyboard::NoteRelease(const QKeyEvent& event) {

@@ -30,7 +30,8 @@ public:
 private:
     NativeKeyboard();
     bool eventFilter(QObject* receiver, QEvent* event) override;
-    // True for a held key that Qt's dialogs would take for one more answer, to a question that nobody has read.
+    // True for a held key that Qt's dialogs would take for one more answer, to a question that nobody has read, or that
+    // would write over the name that they propose.
     bool NotePress(const QKeyEvent& event);
     // True when it only makes up for a lost one, and concerns nobody else.
     bool NoteRelease(const QKeyEvent& event);
@@ -40,6 +41,7 @@ private:
     BasicSet<Key> down;
     BasicSet<std::uint8_t> heldPlaces; // scan codes: keys that only write repeat too, and the two Shift keys are two
     bool isRepeating = false;          // the last press was of a key that was held
+    bool isForDialog = false;          // the last key that went down did so in a dialog; only that one repeats
     int toldModifiers = 0;
 };
 }

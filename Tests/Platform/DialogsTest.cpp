@@ -5,6 +5,7 @@
 #include "Platform/PrintJob.h"
 #include "Storage/StorageFixture.h"
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QFileDialog>
 #include <QMessageBox>
@@ -113,6 +114,31 @@ TEST_F(RealDialogsTest, TheNameToSaveAsGetsTheExtensionOfTheFilter) {
         EXPECT_EQ(result.GetText(), c.result) << c.name;
         EXPECT_EQ(filter, 0u);
     }
+}
+
+// While a whole path is typed, Qt now and then marks the folder on the way, and keeps it marked beside the file.
+TEST_F(RealDialogsTest, OpensTheFileAndNotTheFolderThatShows) {
+    WriteNative("castle.qbf", "");
+    ASSERT_TRUE(Desktop::Connect());
+    QTimer person;
+    bool hasAnswered = false;
+    person.callOnTimeout([&] {
+        auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        if (!dialog || std::exchange(hasAnswered, true)) {
+            if (dialog)
+                dialog->reject();
+            return;
+        }
+        auto* view = dialog->findChild<QAbstractItemView*>("listView");
+        dialog->selectFile((native / "castle.qbf").c_str());
+        view->selectionModel()->select(view->rootIndex(), QItemSelectionModel::Select | QItemSelectionModel::Rows);
+        EXPECT_EQ(dialog->selectedFiles().size(), 2);
+        static_cast<QDialog*>(dialog)->accept();
+    });
+    person.start(10);
+    Path result;
+    EXPECT_TRUE(Platform::Get().ShowOpenFileDialog(result, folder.Get(), "", {{"Models", "qbf"}}, nullptr, "Open"));
+    EXPECT_EQ(result.GetFullPath(), folder->GetPath() + "/castle.qbf");
 }
 
 TEST_F(RealDialogsTest, TheNextOneDoesntBeginWhereAShareMayBeOutOfReachByThen) {

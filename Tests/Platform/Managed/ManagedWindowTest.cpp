@@ -1,3 +1,4 @@
+#include "Platform/Dialogs.h"
 #include "Platform/Platform.h"
 #include "Platform/WindowFixture.h"
 #include "Support/TemporaryFolder.h"
@@ -254,6 +255,23 @@ TEST_F(ManagedWindowTest, AKeyThatIsHeldWhileAnotherWindowClosesOnlyRepeats) {
         Do("keyup a");
         EXPECT_TRUE(Hears("release 30+0"));
     }
+}
+
+TEST_F(ManagedWindowTest, AHeldKeyLeavesTheNameThatADialogProposes) {
+    Do("keydown s");
+    ASSERT_TRUE(Hears("char 115"));
+    std::thread person([] {
+        EXPECT_EQ(
+            std::system("until xdotool getactivewindow getwindowname 2>&1 | grep -qx 'Save house'; do sleep 0.05; "
+                        "done; xdotool sleep 1 keyup s key End type 2; xdotool key Return"),
+            0);
+    });
+    const DialogReply reply = Dialogs::Show({.kind = DialogRequest::Kind::SaveFile,
+                                             .title = "Save house",
+                                             .initialName = "house",
+                                             .filters = {{"Models", "qbf"}}});
+    person.join();
+    EXPECT_EQ(std::filesystem::path(reply.nativePath.ToUTF8().Data()).filename(), "house2.qbf");
 }
 
 TEST_F(ManagedWindowTest, ShortcutsGoByPlaceOnlyInOtherAlphabets) {
