@@ -25,8 +25,11 @@ public:
 
     const Matrix3D& GetTransform() const { return transform; }
     virtual void ReadBodyTransform() { GetBodyTransform(transform); }
-    // Of its shapes, in the world; MaxFloat when it has none.
-    virtual float GetLowestHeight() const = 0;
+    struct Heights {
+        float lowest = MaxFloat, highest = -MaxFloat;
+    };
+    // Of its shapes, in the world; the defaults when it has none.
+    virtual Heights GetHeights() const = 0;
     BaseBrickPhysicsScene* GetScene() const { return scene; }
     const BasicArray<BaseBrickPhysicsPrimitiveElement*>& GetPrimitiveElements() const { return primitiveElements; }
     const BasicArray<BaseBrickPhysicsConnectionHelper*>& GetHelpers() const { return helpers; }

@@ -6,6 +6,7 @@
 #include "Physics/HingeGroupCollector.h"
 #include <algorithm>
 #include <cassert>
+#include <cmath>
 #include <utility>
 
 namespace PLOQ {
@@ -215,17 +216,26 @@ static unsigned CountBricks(const ActiveRigidElement& group) {
     return count;
 }
 
-static float GetLowestHeight(const ActiveRigidElement& group) {
-    float lowest = group.element->GetLowestHeight();
-    for (const TransformedElement& attached : group.attached)
-        lowest = std::min(lowest, attached.element->GetLowestHeight());
-    return lowest;
+static BaseBrickPhysicsRigidElement::Heights GetHeights(const ActiveRigidElement& group) {
+    BaseBrickPhysicsRigidElement::Heights all = group.element->GetHeights();
+    for (const TransformedElement& attached : group.attached) {
+        const BaseBrickPhysicsRigidElement::Heights heights = attached.element->GetHeights();
+        all = {std::min(all.lowest, heights.lowest), std::max(all.highest, heights.highest)};
+    }
+    return all;
 }
 
+// Of two that reach equally far down, as a beam that lies on the ground and an arm at its end do, the flatter one.
 static bool IsSteadier(const ActiveRigidElement& group, const ActiveRigidElement& other) {
     constexpr float levelTolerance = 0.05f;
     const unsigned count = CountBricks(group), otherCount = CountBricks(other);
-    return count != otherCount ? count > otherCount : GetLowestHeight(group) < GetLowestHeight(other) - levelTolerance;
+    if (count != otherCount)
+        return count > otherCount;
+    const auto [lowest, highest] = GetHeights(group);
+    const auto [otherLowest, otherHighest] = GetHeights(other);
+    if (std::abs(lowest - otherLowest) > levelTolerance)
+        return lowest < otherLowest;
+    return highest < otherHighest - levelTolerance;
 }
 
 ActiveRigidElement* BaseBrickPhysicsScene::FindStillGroup(BasicArray<ActiveRigidElement>& groups,

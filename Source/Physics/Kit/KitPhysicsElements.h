@@ -40,8 +40,11 @@ class KitPhysicsRigidElement : public BaseBrickPhysicsRigidElement {
 public:
     void GetBodyTransform(Matrix3D& out) const override;
     void ReadBodyTransform() override;
-    float GetLowestHeight() const override {
-        return body.IsEmpty() ? MaxFloat : static_cast<float>(body.GetBounds().low.y());
+    Heights GetHeights() const override {
+        if (body.IsEmpty())
+            return {};
+        const KitBounds bounds = body.GetBounds();
+        return {static_cast<float>(bounds.low.y()), static_cast<float>(bounds.high.y())};
     }
     void SetTransform(const Matrix3D& newTransform) override;
     bool IsMoving() const override;
