@@ -3,11 +3,15 @@
 #include "Platform/QtText.h"
 #include "Platform/QtWindow.h"
 #include <QApplication>
+#include <QEventLoop>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QFileSystemModel>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTimer>
 #include <cstdio>
+#include <memory>
 
 namespace PLOQ {
 static int openDialogs = 0;
@@ -72,6 +76,9 @@ public:
     ~FileDialog() override { setDirectory(QString()); }
 
     DialogReply Ask();
+    // Afterwards: whether its thread has read the folders that were shown. A share that is out of reach, in any of
+    // them, keeps it from that.
+    bool HasReadAll();
 
 private:
     void accept() override;
@@ -116,6 +123,21 @@ DialogReply FileDialog::Ask() {
     return {.button = 0, .nativePath = FromQt(GetChosenName()), .filter = GetFilter()};
 }
 
+bool FileDialog::HasReadAll() {
+    // It reads one after the other, so ask for one more, which nobody has looked at in the dialog.
+    const QString last = "/proc/self/fdinfo";
+    constexpr int isSilent = 1, patienceMs = 1000;
+    auto& model = *findChild<QFileSystemModel*>();
+    QEventLoop waiting;
+    connect(&model, &QFileSystemModel::directoryLoaded, &waiting, [&](const QString& folder) {
+        if (folder == last)
+            waiting.quit();
+    });
+    QTimer::singleShot(patienceMs, &waiting, [&] { waiting.exit(isSilent); });
+    model.setRootPath(last);
+    return waiting.exec(QEventLoop::ExcludeUserInputEvents) != isSilent;
+}
+
 // While somebody types the whole path of a file, Qt now and then marks the folder that shows, too. Then it would empty
 // the field and stay open, as if that folder had been chosen.
 void FileDialog::accept() {
@@ -154,6 +176,15 @@ bool FileDialog::MaySaveAs(const QFileInfo& file) {
                                  QMessageBox::Yes | QMessageBox::No);
 }
 
+static DialogReply AskForFile(const DialogRequest& request) {
+    auto dialog = std::make_unique<FileDialog>(request);
+    const DialogReply reply = dialog->Ask();
+    // Whoever deletes it waits for its thread, which may take minutes. Then it is left to itself.
+    if (!dialog->HasReadAll())
+        dialog.release()->setParent(nullptr);
+    return reply;
+}
+
 // The answer of a user who only closes what appears.
 static DialogReply Decline(const DialogRequest& request) {
     switch (request.kind) {
@@ -178,7 +209,7 @@ DialogReply Dialogs::Show(const DialogRequest& request) {
     }
     if (request.kind == DialogRequest::Kind::Print)
         return {.button = request.choosePrinter() ? 0 : 1};
-    return IsBox(request) ? ShowBox(request) : FileDialog(request).Ask();
+    return IsBox(request) ? ShowBox(request) : AskForFile(request);
 }
 
 bool Dialogs::IsOpen() {

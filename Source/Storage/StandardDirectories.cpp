@@ -3,6 +3,8 @@
 #include "Foundation/TextConversion.h"
 #include "Storage/RootDirectory.h"
 #include <filesystem>
+#include <memory>
+#include <system_error>
 #include <thread>
 
 namespace PLOQ {
@@ -101,9 +103,13 @@ String GetRealPath(const String& storage) {
 }
 
 std::future<String> FindRealPath(const String& storage) {
-    std::packaged_task<String()> task([storage] { return AskRealPath(storage); });
-    std::future<String> answer = task.get_future();
-    std::thread(std::move(task)).detach();
+    const auto task = std::make_shared<std::packaged_task<String()>>([storage] { return AskRealPath(storage); });
+    std::future<String> answer = task->get_future();
+    try {
+        std::thread([task] { (*task)(); }).detach();
+    } catch (const std::system_error&) {
+        (*task)(); // the system has no thread left
+    }
     return answer;
 }
 

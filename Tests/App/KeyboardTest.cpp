@@ -1,6 +1,7 @@
 #include "App/Shell/UserInterface.h"
 #include "Editing/BrickConnectSceneControl.h"
 #include "Model/Scene.h"
+#include "Platform/Dialogs.h"
 #include "Scripting/BindableLuaObject.h"
 #include "Support/Shell/Person.h"
 #include "Support/UI/RealPages.h"
@@ -61,6 +62,12 @@ static void ReadTheHelp(Person& person) {
     }
     person.PointAt({20, 300});
     person.Click();
+    const std::string file = person.GetHome() / "Mine.qbf";
+    person.Look([&] {
+        Dialogs::SetAnswerer([file](const DialogRequest&) { return DialogReply{.nativePath = file.c_str()}; });
+    });
+    person.Press("ctrl+s");
+    person.WaitFor([&] { return person.GetTitle() == "Mine.qbf - PLOQ Zentrix"; });
     person.Press("ctrl+w");
     person.WaitFor([&] { return HasViewTheKeyboard(person); });
 }

@@ -4,6 +4,7 @@
 #include "Platform/Platform.h"
 #include "Platform/PrintJob.h"
 #include "Storage/StorageFixture.h"
+#include "Support/NetworkFailure.h"
 #include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QApplication>
@@ -147,6 +148,16 @@ TEST_F(RealDialogsTest, TheNextOneDoesntBeginWhereAShareMayBeOutOfReachByThen) {
         return Platform::Get().ShowOpenFileDialog(result, folder.Get(), "", {}, nullptr, "Open house");
     }));
     EXPECT_NE(QFileDialog().directory(), QDir(native));
+}
+
+TEST_F(RealDialogsTest, AShareThatIsOutOfReachInTheFolderThatShowsHoldsNobodyUp) {
+    std::filesystem::create_directory(native / "Silent");
+    const NetworkFailure failure;
+    Path result;
+    EXPECT_FALSE(Press("Open house", "key Escape", [&] {
+        return Platform::Get().ShowOpenFileDialog(result, folder.Get(), "", {}, nullptr, "Open house");
+    }));
+    EXPECT_EQ(failure.CountQuestionsOfMainThread(), 0u);
 }
 
 TEST_F(RealDialogsTest, SavingAsksAboutTheFinalNameAndOnlyGoesIntoFolders) {

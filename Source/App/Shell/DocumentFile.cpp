@@ -5,6 +5,7 @@
 #include "Editing/SceneCamera.h"
 #include "Editing/SceneDocument.h"
 #include "Editing/SceneRenderer.h"
+#include "Foundation/Clock.h"
 #include "Foundation/ValueText.h"
 #include "Instructions/BIStorage.h"
 #include "ModelFiles/ModelContainer.h"
@@ -15,7 +16,9 @@
 #include "Program/ModelFileDialogs.h"
 #include "Program/ModelLoading.h"
 #include "Settings/LocalizedString.h"
+#include "Storage/StandardDirectories.h"
 #include "UI/ControlManager.h"
+#include "UI/Skin/ProgressBarDialog.h"
 #include "View/SceneImage.h"
 
 namespace PLOQ {
@@ -35,6 +38,45 @@ static bool TellSaveProblem(const Path& file, const String& problem) {
     TellUser(ErrorMessage, FillText("SaveFailed", StorageToNativePath(file.GetFullPath())) + "\n" + problem,
              "SaveFailedTitle");
     return false;
+}
+
+namespace {
+// Whether the disk of a file answers. One that sleeps takes seconds. A share that is out of reach may take minutes, and
+// whoever saves there holds up the program meanwhile, so that the model can be brought to safety nowhere else.
+class DiskQuestion : private ModalUpdateReciever {
+public:
+    DiskQuestion(const Path& file, ProgressBarDialog& shownIn)
+        : dialog(shownIn), answer(FindRealPath(file.GetFullPath())) {}
+
+    // False when it takes too long, or the user won't wait.
+    bool WaitForAnswer() {
+        if (HasAnswerWithin(std::chrono::seconds(2)))
+            return true;
+        dialog.SetProgress(0, 1);
+        dialog.ShowProgress(LocalizedString("SaveWaitsForDisk"));
+        QMZApplication::Get().RunModal(&dialog.GetManager().GetWindow(), this);
+        dialog.Hide();
+        return HasAnswerWithin({});
+    }
+
+private:
+    bool HasAnswerWithin(std::chrono::milliseconds time) const {
+        return answer.wait_for(time) == std::future_status::ready;
+    }
+    void ModalUpdate() override {
+        constexpr std::uint64_t patienceMs = 10'000;
+        const std::uint64_t waitedMs = GetMilliseconds() - start;
+        dialog.SetProgress(waitedMs, patienceMs);
+        const bool isOver = HasAnswerWithin({}) || dialog.IsCancelled() || waitedMs >= patienceMs;
+        if (isOver && std::exchange(isWaiting, false))
+            QMZApplication::Get().EndModal();
+    }
+
+    ProgressBarDialog& dialog;
+    const std::uint64_t start = GetMilliseconds();
+    const std::future<String> answer;
+    bool isWaiting = true;
+};
 }
 
 DocumentFile::DocumentFile(BrickConnectSceneControl& edited, ModeSwitch& modeSwitch, ProgressBarDialog& loadDialog)
@@ -119,6 +161,8 @@ bool DocumentFile::SaveAs() {
 }
 
 bool DocumentFile::SaveTo(const Path& file) {
+    if (!DiskQuestion(file, progressDialog).WaitForAnswer())
+        return TellSaveProblem(file, LocalizedString("SaveDiskSilent"));
     const RefPointer<StorageScene2> model(new StorageScene2);
     if (!Store(*model, file))
         return false;
@@ -190,11 +234,9 @@ String DocumentFile::GetModelName() const {
 
 Path DocumentFile::AskForTarget(const String& name, const char* titleKey, const char* filterKey,
                                 const char* extension) const {
-    const bool isUsersFile = !path.IsEmpty() && !IsSampleModel(path);
-    const RefPointer<Directory> folder = isUsersFile ? path.GetDirectory() : GetModelDirectory();
     Path chosen;
     unsigned filter = 0;
-    const bool isChosen = Platform::Get().ShowSaveFileDialog(chosen, folder.Get(), name + "." + extension,
+    const bool isChosen = Platform::Get().ShowSaveFileDialog(chosen, GetModelDirectory().Get(), name + "." + extension,
                                                              {{LocalizedString(filterKey), extension}}, filter, &window,
                                                              LocalizedString(titleKey));
     return isChosen ? chosen : Path();

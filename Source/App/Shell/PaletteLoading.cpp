@@ -3,13 +3,16 @@
 #include "Catalogue/Primitive.h"
 #include "Foundation/OperationQueue.h"
 #include "ModelFiles/ModelLoaderAbstract.h"
+#include <algorithm>
 
 namespace PLOQ {
 class LoadModuleOperation : public Operation {
 public:
-    LoadModuleOperation(const Path& file, const BrickDatabase& catalogue) : path(file), database(catalogue) {}
+    LoadModuleOperation(const Descriptor& file, Directory* folder, const BrickDatabase& catalogue)
+        : path(file.name, folder), writeTime(file.times.lastWrite), database(catalogue) {}
 
     const Path path;
+    const std::uint64_t writeTime;
     const RefPointer<StorageScene2> model{new StorageScene2};
     bool result = false;
 
@@ -58,7 +61,7 @@ static Modules LoadModules(Directory* folder, const BrickDatabase& database, Ope
         folder->Find("*.qbfml", files);
     Modules modules;
     for (const Descriptor& file : files) {
-        modules.PushBack(RefPointer<LoadModuleOperation>(new LoadModuleOperation(Path(file.name, folder), database)));
+        modules.PushBack(RefPointer<LoadModuleOperation>(new LoadModuleOperation(file, folder, database)));
         queue.Add(*modules.Back());
     }
     return modules;
@@ -122,6 +125,9 @@ static void LoadLibraryGroups(BrickPalette& palette, const BrickDatabase& databa
     for (const auto& subfolder : GetSubfolders(folder))
         models.Append(LoadModules(subfolder.Get(), database, queue));
     queue.Wait();
+    // In the order in which they were made, as the user saw them before. Their names are random.
+    std::stable_sort(models.begin(), models.end(),
+                     [](const auto& a, const auto& b) { return a->writeTime < b->writeTime; });
     for (const auto& model : models)
         if (model->result)
             palette.AddLibraryGroup(model->model, model->path);

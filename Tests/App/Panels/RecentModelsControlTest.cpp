@@ -1,45 +1,16 @@
 #include "App/Panels/RecentModelsControl.h"
 #include "Foundation/Clock.h"
-#include "Foundation/Thread.h"
 #include "ModelFiles/ModelContainer.h"
 #include "Program/ModelFileDialogs.h"
 #include "Storage/StandardDirectories.h"
 #include "Support/Editing/TestEditor.h"
+#include "Support/NetworkFailure.h"
 #include "UI/StandardTextTooltipAugmentation.h"
 #include "View/SceneImage.h"
 #include "View/StorageSceneControl.h"
 #include <QImage>
-#include <fcntl.h>
 #include <filesystem>
 #include <gtest/gtest.h>
-#include <sys/stat.h>
-#include <sys/syscall.h>
-#include <unistd.h>
-
-// While the network is down, what lies in a folder "Silent" gives no answer, and in "Broken" only errors.
-static std::atomic<bool> isNetworkDown;
-static std::atomic<unsigned> questionsOfMainThread;
-
-static bool IsOutOfReach(const char* path) {
-    const std::string_view name(path);
-    const bool isSilent = name.find("/Silent") != name.npos;
-    if (!isNetworkDown || (!isSilent && name.find("/Broken") == name.npos))
-        return false;
-    if (PLOQ::Thread::IsMain())
-        ++questionsOfMainThread;
-    else if (isSilent)
-        isNetworkDown.wait(true);
-    errno = EHOSTDOWN;
-    return true;
-}
-
-// In place of the system's, for all libraries of the process.
-extern "C" int stat(const char* path, struct stat* info) noexcept {
-    return IsOutOfReach(path) ? -1 : fstatat(AT_FDCWD, path, info, 0);
-}
-extern "C" int statx(int folder, const char* path, int flags, unsigned mask, struct statx* info) noexcept {
-    return IsOutOfReach(path) ? -1 : static_cast<int>(syscall(SYS_statx, folder, path, flags, mask, info));
-}
 
 namespace PLOQ {
 class RecentModelsControlTest : public testing::Test, public TestEditor {
@@ -204,13 +175,7 @@ TEST_F(RecentModelsControlTest, AModelOfTwoNamesHasOneEntry) {
 
 TEST_F(RecentModelsControlTest, AShareThatIsOutOfReachHoldsNobodyUp) {
     const Path broken = SaveWall("Broken/A"), silent = SaveWall("Silent/B");
-    struct Failure {
-        Failure() { isNetworkDown = true; }
-        ~Failure() {
-            isNetworkDown = false;
-            isNetworkDown.notify_all();
-        }
-    } failure;
+    const NetworkFailure failure;
     Start();
     StopClockAt(GetMilliseconds() + 60'000);
     const bool isDone = program.TickUntil([&] { return !strip->IsReading(); });
@@ -221,7 +186,7 @@ TEST_F(RecentModelsControlTest, AShareThatIsOutOfReachHoldsNobodyUp) {
     EXPECT_EQ(ReadNames(), "Near");
     EXPECT_EQ(program.GetRecentModels(),
               (BasicArray<String>{near.GetFullPath(), silent.GetFullPath(), broken.GetFullPath()}));
-    EXPECT_EQ(questionsOfMainThread, 0u);
+    EXPECT_EQ(failure.CountQuestionsOfMainThread(), 0u);
 }
 
 TEST_F(RecentModelsControlTest, ALargeModelIsShownByThePictureInItsFile) {

@@ -25,6 +25,7 @@
 #include "Support/BuildFolder.h"
 #include "Support/Editing/SceneState.h"
 #include "Support/Model/GeneratedModels.h"
+#include "Support/NetworkFailure.h"
 #include "Support/Picture.h"
 #include "Support/Program/TestProgram.h"
 #include "Support/TemporaryFolder.h"
@@ -78,6 +79,7 @@ protected:
         dialogCount = 0;
         Dialogs::SetAnswerer([=, this](const DialogRequest& request) {
             proposedName = request.initialName;
+            proposedFolder = request.initialFolder;
             return dialogCount++ < replies.size() ? replies[dialogCount - 1] : DialogReply{.button = 1};
         });
     }
@@ -86,7 +88,7 @@ protected:
     const TemporaryFolder folder;
     UserInterface face{program.GetWindow(), program.GetRender()};
     unsigned dialogCount = 0;
-    String proposedName; // by the last dialog
+    String proposedName, proposedFolder; // by the last dialog
 };
 
 // As one that moves bricks, it makes its edit when it is left.
@@ -236,6 +238,21 @@ TEST_F(DocumentFileTest, SavingKeepsTheWayBackAndTheTitleTellsWhereTheFileIs) {
     ASSERT_TRUE(GetDocument().Open(GetPath("Second.qbf")));
     EXPECT_TRUE(tower.Matches(GetControl().GetScene()));
     EXPECT_FALSE(isMarked() || history.CanUndo() || history.CanRedo());
+}
+
+TEST_F(DocumentFileTest, WhatLiesOnAShareThatIsOutOfReachCanBeSavedElsewhere) {
+    std::filesystem::create_directory(folder.GetPath() / "Silent");
+    ASSERT_TRUE(GetDocument().SaveTo(GetPath("Silent/Far.qbf")));
+    Build();
+    const NetworkFailure failure;
+    EXPECT_FALSE(GetDocument().Save());
+    ASSERT_EQ(program.messages.Size(), 1u);
+    EXPECT_GE(program.messages[0].text.Find(LocalizedString("SaveDiskSilent")), 0);
+    AnswerDialogs({{.nativePath = GetNativePath("Near.qbf")}});
+    EXPECT_TRUE(GetDocument().SaveAs());
+    EXPECT_LT(proposedFolder.Find("Silent"), 0);
+    EXPECT_TRUE(GetTitle() == "Near.qbf - PLOQ Zentrix");
+    EXPECT_EQ(failure.CountQuestionsOfMainThread(), 0u);
 }
 
 TEST_F(DocumentFileTest, ASampleIsSavedUnderAnotherNameAndComesBackWithItsGroupsAndGuide) {
