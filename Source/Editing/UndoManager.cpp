@@ -35,10 +35,14 @@ const UndoManager::History& UndoManager::GetHistoryInUse() const {
 
 void UndoManager::Push(UndoAction* action, State goal) {
     History& history = histories.Back();
-    if (history.mode == Mode::Recording)
-        history.redo.Clear();
+    history.dropped = history.mode == Mode::Recording ? std::exchange(history.redo, {}) : Steps();
     (history.mode == Mode::Undoing ? history.redo : history.undo).PushBack({action, goal});
     present = ++newest;
+}
+
+void UndoManager::BringRedoBack(History& history) {
+    if (!history.dropped.IsEmpty())
+        history.redo = std::exchange(history.dropped, {});
 }
 
 void UndoManager::Add(UndoAction* action) {
@@ -48,14 +52,19 @@ void UndoManager::Add(UndoAction* action) {
 
 void UndoManager::Remove(UndoAction* action) {
     const RefPointer<UndoAction> kept(action);
-    for (Steps* steps : {&histories.Back().undo, &histories.Back().redo}) {
+    History& history = histories.Back();
+    for (Steps* steps : {&history.undo, &history.redo}) {
         const auto place =
             std::find_if(steps->begin(), steps->end(), [&](const Step& each) { return each.action == kept; });
         if (place == steps->end())
             continue;
         // It has changed nothing, so the state after it is the one before it.
-        if (steps == &histories.Back().undo)
-            (place + 1 == steps->end() ? present : (place + 1)->goal) = place->goal;
+        if (steps == &history.undo && place + 1 != steps->end()) {
+            (place + 1)->goal = place->goal;
+        } else if (steps == &history.undo) {
+            present = place->goal;
+            BringRedoBack(history);
+        }
         steps->Erase(place);
     }
     TellChanges();
@@ -96,6 +105,8 @@ void UndoManager::PerformNewest(Steps History::* steps, Mode mode) {
     if (level < histories.Size() && histories[level].mode == mode) {
         histories[level].mode = former;
         present = step.goal;
+        if (mode == Mode::Undoing)
+            BringRedoBack(histories[level]); // it may have been a gesture
     }
     TellChanges();
 }
@@ -106,8 +117,6 @@ void UndoManager::MarkSaved() {
 }
 
 void UndoManager::BeginGroup() {
-    if (histories.Back().mode == Mode::Recording)
-        histories.Back().redo.Clear();
     histories.PushBack({});
     TellChanges();
 }

@@ -35,7 +35,8 @@ public:
 
     // After a new edit nothing can be redone any more.
     void Add(UndoAction* action);
-    // Withdraws the action of a gesture that came to nothing, without performing it.
+    // Withdraws the action of a gesture that came to nothing, without performing it. What could be redone before the
+    // gesture can be redone again.
     void Remove(UndoAction* action);
     void Clear();
 
@@ -68,11 +69,15 @@ private:
     enum class Mode { Recording, Undoing, Redoing };
     struct History {
         Steps undo, redo; // the newest is the last
+        // What could be redone before the newest step was recorded. Only while `redo` is empty.
+        Steps dropped;
         Mode mode = Mode::Recording;
     };
 
     const History& GetHistoryInUse() const;
     void Push(UndoAction* action, State goal);
+    // When the newest step may have gone without a trace. If it has left one, `dropped` is empty.
+    static void BringRedoBack(History& history);
     void PerformNewest(Steps History::* steps, Mode mode);
     // False when it was empty.
     bool CloseGroup();

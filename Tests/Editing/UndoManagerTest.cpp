@@ -166,6 +166,12 @@ TEST_F(UndoManagerTest, FindsTheSavedStepAgainUnlessAnotherHasTakenItsPlace) {
         {"below an edit that is undone later", "a![b]<", true},
         {"below one that stands", "a![b]", false},
         {"a gesture where undo has led past it", "ab!<[]", false},
+        {"and then redone", "abc!<<[]>>", true},
+        {"given up by undo, and then redone", "abc!<<[<>>", true},
+        {"two gestures, and then redone", "abc!<<[][]>>", true},
+        {"an empty group, and then redone", "abc!<<()>>", true},
+        {"a gesture below an edit", "ab!<[c]>", false},
+        {"a gesture after an edit", "ab!<c[]>", false},
     };
     for (const auto& c : cases) {
         history->Clear();

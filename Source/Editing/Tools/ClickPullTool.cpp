@@ -6,17 +6,12 @@
 #include "View/MarkerMeshes.h"
 
 namespace PLOQ {
-ClickPullTool::ClickPullTool() = default;
+ClickPullTool::ClickPullTool() : PullTool(Outcome::GiveUp) {}
 
 ClickPullTool::~ClickPullTool() = default;
 
 bool ClickPullTool::Initialise(BrickConnectSceneManager& sceneManager) {
     return highlightBoxes.Initialise(sceneManager, Color::Green());
-}
-
-void ClickPullTool::OnDetached(BrickConnectSceneControl* control) {
-    EndPull(Outcome::GiveUp);
-    BrickConnectSceneControlTool::OnDetached(control);
 }
 
 void ClickPullTool::OnMousePressed(Control&, const Vector2& point, int button) {

@@ -17,7 +17,6 @@ public:
     // Around both ends of each connection that a click would make now.
     const OutlineBoxes& GetHighlightBoxes() const { return highlightBoxes; }
 
-    void OnDetached(BrickConnectSceneControl* control) override;
     void OnQueueRender(Render& render, RenderQueue& opaque, RenderQueue& second) override;
     void OnMousePressed(Control& sender, const Vector2& point, int button) override;
     void OnMouseMoved(Control& sender, const Vector2& point) override;

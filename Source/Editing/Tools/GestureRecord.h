@@ -13,7 +13,7 @@ public:
     GestureRecord();
     ~GestureRecord();
 
-    // `giveUp` records nothing.
+    // `giveUp` leads back to where the gesture began. What it records can be redone.
     void Open(UndoManager& undoManager, std::function<void()> giveUp);
     // Nothing when it isn't open.
     void Withdraw();

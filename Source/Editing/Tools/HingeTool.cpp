@@ -49,15 +49,20 @@ public:
     void Perform() override {
         const RefPointer<HingeTool> turning(tool);
         LeaveTool();
-        if (snapshot && snapshot->GetCount() > 0)
-            control.GetEdits().RestorePhysicsSnapshot(*snapshot, SceneEdits::Record::Yes);
-        else
-            control.GetEdits().ApplyTransforms(GetFormerPoses(), SceneEdits::Record::Yes);
+        // Nothing when the joint has been turned back already.
+        if (const Scene::Poses former = GetFormerPoses(); !former.IsEmpty())
+            GoBackTo(former);
         if (turning)
             turning->ShowJoint();
     }
 
 private:
+    void GoBackTo(const Scene::Poses& former) const {
+        if (snapshot && snapshot->GetCount() > 0)
+            control.GetEdits().RestorePhysicsSnapshot(*snapshot, SceneEdits::Record::Yes);
+        else
+            control.GetEdits().ApplyTransforms(former, SceneEdits::Record::Yes);
+    }
     void LeaveTool() {
         if (HingeTool* left = std::exchange(tool, nullptr)) {
             left->openRecord = nullptr;

@@ -74,7 +74,7 @@ std::optional<PullTool::Hold> PullTool::PickHold(const Vector2& point) const {
 
 // --- The pull ---
 
-PullTool::PullTool() {
+PullTool::PullTool(Outcome newWhenLeft) : whenLeft(newWhenLeft) {
     SetCursor(CursorId::Grabable);
 }
 
@@ -90,6 +90,11 @@ void PullTool::OnAttached(BrickConnectSceneControl* control) {
     control->GetSelection().ClearSelection();
 }
 
+void PullTool::OnDetached(BrickConnectSceneControl* control) {
+    EndPull(whenLeft);
+    BrickConnectSceneControlTool::OnDetached(control);
+}
+
 void PullTool::OnSceneContentChanged() {
     if (!isLoosening)
         EndPull(Outcome::GiveUp);
@@ -99,12 +104,12 @@ void PullTool::BeginPull() {
     if (IsPulling())
         return;
     BrickConnectSceneControl& control = *GetSceneControl();
+    // Or Delete, meant for a handle, would take that too.
+    control.GetSelection().ClearSelection();
     control.GetScene().GetAllElementPoses(posesBefore);
     UpdateObserver::SetSubject(&control.GetManager().GetUpdater());
-    pullRecord.Open(control.GetUndoManager(), [this] { EndPull(Outcome::GiveUp); });
-    // Escape is the way out.
-    control.SetKeyboardFocus(true);
-    control.GetManager().SetModalControl(control);
+    pullRecord.Open(control.GetUndoManager(),
+                    [this] { EndPull(whenLeft == Outcome::Keep ? Outcome::Undo : Outcome::GiveUp); });
 }
 
 void PullTool::Loosen(const Hold& hold) {
@@ -130,15 +135,16 @@ void PullTool::EndPull(Outcome outcome) {
     // These two may still move bricks, to where they last had room.
     DropAnchors();
     scene.EndSolver(false);
-    control.GetManager().EndModalControl(control);
 
     Scene::Poses moved;
     scene.DiffPoses(std::exchange(posesBefore, {}), moved);
     const SceneUpdate update(&scene);
-    if (outcome == Outcome::GiveUp)
-        PutBack(moved);
-    else
+    if (outcome == Outcome::Keep)
         control.GetEdits().RecordMove(moved);
+    else if (outcome == Outcome::Undo && !moved.IsEmpty())
+        control.GetEdits().ApplyTransforms(moved, SceneEdits::Record::Yes);
+    else
+        PutBack(moved);
     Reconnect(scene, moved);
     control.RequestRedraw();
 }

@@ -5,9 +5,11 @@
 #include "Model/Scene.h"
 
 namespace PLOQ {
-// The base of the tools that pose hoses, strings and chains by the physics. During a pull the scene control is modal,
-// and the scene's solver makes a step with every update. At its end, what was pulled is connected with all that it
-// meets, and is one step of the history; or it is back, connected as it was.
+// The base of the tools that pose hoses, strings and chains by the physics. During a pull the scene's solver makes a
+// step with every update. At its end, what was pulled is connected with all that it meets, and is one step of the
+// history; or it is back, connected as it was.
+//
+// Another tool, saving, or a selection ends the pull.
 //
 //     if (const std::optional<Hold> hold = PickHold(point)) {
 //         BeginPull();
@@ -17,18 +19,24 @@ namespace PLOQ {
 //     EndPull(Outcome::Keep);
 class PullTool : public BrickConnectSceneControlTool, public UpdateObserver {
 public:
-    PullTool();
     ~PullTool() override;
 
     bool IsPulling() const { return UpdateObserver::GetSubject() != nullptr; }
 
     void OnAttached(BrickConnectSceneControl* control) override;
+    void OnDetached(BrickConnectSceneControl* control) override;
+    void OnSelectionChanged(const BasicArray<RefPointer<Part>>&) override { EndPull(whenLeft); }
     // Somebody else's edit gives the pull up.
     void OnSceneContentChanged() override;
     void Update() override;
     void OnFinalRelease() override;
 
 protected:
+    // Undo is for the history: what it takes back can be redone.
+    enum class Outcome { Keep, GiveUp, Undo };
+    // What becomes of a pull when the user goes on with something else: it is kept, or given up.
+    explicit PullTool(Outcome newWhenLeft);
+
     // A place on a flexible part.
     struct Hold {
         RigidElement& GetBody() const;
@@ -49,7 +57,6 @@ protected:
     void BeginPull();
     // Takes the held element off whatever it is fastened to. Bodies change: no solver may run.
     void Loosen(const Hold& hold);
-    enum class Outcome { Keep, GiveUp };
     void EndPull(Outcome outcome);
     // The solver is about to end.
     virtual void DropAnchors() = 0;
@@ -58,6 +65,7 @@ private:
     void PutBack(const Scene::Poses& moved) const;
     void Reconnect(Scene& scene, Scene::Poses moved);
 
+    const Outcome whenLeft;
     GestureRecord pullRecord;
     Scene::Poses posesBefore;
     BasicArray<RefPointer<PrimitiveElement>> loosened;

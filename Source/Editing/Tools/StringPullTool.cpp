@@ -4,14 +4,9 @@
 #include "UI/ControlManager.h"
 
 namespace PLOQ {
-StringPullTool::StringPullTool() = default;
+StringPullTool::StringPullTool() : PullTool(Outcome::Keep) {}
 
 StringPullTool::~StringPullTool() = default;
-
-void StringPullTool::OnDetached(BrickConnectSceneControl* control) {
-    EndPull(Outcome::Keep);
-    BrickConnectSceneControlTool::OnDetached(control);
-}
 
 std::optional<StringPullTool::Selection> StringPullTool::FindHandle(const Ray& ray) const {
     std::optional<Selection> nearest;
@@ -88,7 +83,7 @@ void StringPullTool::OnMouseMoved(Control& sender, const Vector2& point) {
 void StringPullTool::OnKeyPressed(Control&, Key key, int, bool) {
     if (key != Key::Delete || !selected)
         return;
-    // Or the window would stay modal with nothing to show for it.
+    // Or the solver would go on with nothing to show for it.
     if (anchors.Size() == 1) {
         EndPull(Outcome::Keep);
         return;

@@ -7,7 +7,8 @@ class AnchorPhysicsSolverAnchor;
 class StringPullSolverCallback;
 
 // Pins a flexible part to handles: each click on it adds one, dragging a handle pulls the part along, and Delete takes
-// away the handle that was grabbed last. The pull lasts until the tool is left, or the last handle has gone.
+// away the handle that was grabbed last. The pull lasts until the user goes on with something else, or the last handle
+// has gone. It may be the work of minutes, so it is kept, and undo leaves it to be redone.
 class StringPullTool : public PullTool {
 public:
     StringPullTool();
@@ -17,7 +18,6 @@ public:
     unsigned CountAnchors() const { return anchors.Size(); }
     const AxisHandle& GetHandle(unsigned anchor) const { return anchors[anchor].handle; }
 
-    void OnDetached(BrickConnectSceneControl* control) override;
     void OnRender3D(Render& render) override;
     void OnMousePressed(Control& sender, const Vector2& point, int button) override;
     void OnMouseMoved(Control& sender, const Vector2& point) override;

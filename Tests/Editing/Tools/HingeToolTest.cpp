@@ -249,6 +249,12 @@ TEST_F(HingeToolTest, ATurnThatComesToNothingLeavesNoStep) {
     EXPECT_FALSE(tool->GetJoint().IsHeld());
     PressKey(Key::Left);
     EXPECT_FALSE(history->CanUndo());
+
+    Pick(*lid);
+    PressKey(Key::Left);
+    Enter(0, "0");
+    history->Undo();
+    EXPECT_FALSE(history->CanUndo() || history->CanRedo()) << "nor does an undo leave an empty one";
 }
 
 TEST_F(HingeToolTest, AnotherEditInTheMiddleOfATurnLeavesBothInTheHistory) {

@@ -351,7 +351,8 @@ TEST_F(InterruptedGesturesTest, ALostMouseMovesNothing) {
         const SceneState held(scene);
         MoveMouse(LostMousePosition);
         ReleaseButton();
-        EXPECT_TRUE(manager.GetModalControl() || held.Matches(scene)) << "only a solver goes on by itself";
+        const bool hasSolver = manager.GetModalControl() || dynamic_cast<PullTool*>(sceneManager.GetCurrentTool());
+        EXPECT_TRUE(hasSolver || held.Matches(scene)) << "only a solver goes on by itself";
         Finish();
         EXPECT_LE(CountSteps(), 1);
     });

@@ -38,7 +38,7 @@ TEST_F(PullToolTest, AClickOnAStiffBrickChangesNothing) {
     for (PullTool* tool : std::initializer_list<PullTool*>{stringPull.Get(), clickPull.Get()}) {
         sceneManager.SetCurrentTool(tool);
         Click(FindPixel(brick));
-        EXPECT_FALSE(tool->IsPulling() || manager.GetModalControl());
+        EXPECT_FALSE(tool->IsPulling());
         EXPECT_TRUE(before.Matches(scene));
     }
 }
@@ -53,13 +53,12 @@ TEST_F(PullToolTest, AHandlePullsItsEndWhileAnotherHoldsTheOther) {
             Click(FindPixel(*first));
             Click(FindPixel(*last));
             ASSERT_EQ(stringPull->CountAnchors(), 2u);
-            EXPECT_EQ(manager.GetModalControl(), control.Get());
+            EXPECT_FALSE(manager.GetModalControl()) << "menus and toolbar must stay within reach";
             DragHandle(stringPull->GetHandle(1), 1, {0, 2, 0});
             DragHandle(stringPull->GetHandle(1), 0, {-1.5f, 0, 0});
             Wait();
             PressKey(Key::Escape);
         }));
-        EXPECT_FALSE(manager.GetModalControl());
         EXPECT_TRUE(IsNear(GetPlace(first), firstPlace, 0.5f));
         EXPECT_TRUE(IsNear(GetPlace(last), lastPlace + Vector3(-1.5f, 2, 0), 0.6f));
         EXPECT_TRUE(IsSound(scene));
@@ -71,7 +70,9 @@ TEST_F(PullToolTest, DeleteTakesAHandleAwayAndWithTheLastOneThePullEnds) {
     PutFlexible(Hose);
     const Vector3 firstPlace = GetPlace(first);
     sceneManager.SetCurrentTool(stringPull.Get());
+    selection.SelectAll();
     Click(FindPixel(*first));
+    EXPECT_TRUE(selection.IsEmpty()) << "or Delete would take that";
     Click(FindPixel(*last));
     PressKey(Key::Delete);
     ASSERT_EQ(stringPull->CountAnchors(), 2u) << "none was grabbed";
@@ -82,8 +83,35 @@ TEST_F(PullToolTest, DeleteTakesAHandleAwayAndWithTheLastOneThePullEnds) {
     Wait();
     EXPECT_TRUE(IsNear(GetPlace(first), firstPlace + Vector3(2, 0, 0), 0.3f)) << "nothing holds it any more";
     PressKey(Key::Delete);
-    EXPECT_FALSE(stringPull->IsPulling() || manager.GetModalControl());
+    EXPECT_FALSE(stringPull->IsPulling());
     EXPECT_TRUE(history->CanUndo());
+}
+
+TEST_F(PullToolTest, UndoAndDeletingInTheMiddleOfAPullLoseNothing) {
+    PutFlexible(Chain);
+    const SceneState before(scene);
+    const Vector3 goal = GetPlace(last) + Vector3(-1.5f, 2, 0);
+    const struct {
+        const char* name;
+        std::function<void()> goThereAndBack;
+    } cases[] = {
+        {"undo", [&] { history->Undo(), history->Redo(); }},
+        {"deleting all", [&] { selection.SelectAll(), edits.DeleteSelection(), history->Undo(); }},
+    };
+    for (const auto& [name, goThereAndBack] : cases) {
+        SCOPED_TRACE(name);
+        sceneManager.SetCurrentTool(stringPull.Get());
+        Click(FindPixel(*last));
+        DragHandle(stringPull->GetHandle(0), 0, {-1.5f, 0, 0});
+        DragHandle(stringPull->GetHandle(0), 1, {0, 2, 0});
+        Wait();
+        goThereAndBack();
+        EXPECT_FALSE(stringPull->IsPulling());
+        EXPECT_TRUE(IsNear(GetPlace(last), goal, 0.6f));
+        EXPECT_TRUE(IsSound(scene));
+        history->Undo();
+        EXPECT_TRUE(before.Matches(scene) && !history->CanUndo());
+    }
 }
 
 TEST_F(PullToolTest, AClickedEndFollowsThePointerOntoAnotherKnob) {
@@ -168,6 +196,7 @@ TEST_F(PullToolTest, APullThatComesToNothingLeavesAllConnectedAsItWas) {
         {"Escape", clickPull.Get(), [&] { pullAside(), PressKey(Key::Escape); }},
         {"undo", clickPull.Get(), [&] { pullAside(), history->Undo(); }},
         {"saving", clickPull.Get(), [&] { pullAside(), Save(); }},
+        {"a selection", clickPull.Get(), [&] { pullAside(), selection.SelectAll(); }},
         {"an edit", clickPull.Get(), [&] { pullAside(), edits.RemoveBrick(*other), history->Undo(); }},
         {"a handle that never moved", stringPull.Get(), [&] { Wait(10), PressKey(Key::Escape); }},
     };
@@ -177,7 +206,7 @@ TEST_F(PullToolTest, APullThatComesToNothingLeavesAllConnectedAsItWas) {
         Click(FindPixel(*last));
         ASSERT_TRUE(c.tool->IsPulling());
         c.goOn();
-        EXPECT_FALSE(c.tool->IsPulling() || manager.GetModalControl() || history->CanUndo());
+        EXPECT_FALSE(c.tool->IsPulling() || history->CanUndo());
         EXPECT_TRUE(before.Matches(scene));
     }
 }
