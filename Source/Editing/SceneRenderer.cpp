@@ -292,10 +292,11 @@ void SceneRenderer::Draw(ControlDrawContext& context) {
 
     RenderQueue& opaque = *render.GetRenderQueue(0);
     RenderQueue& second = *render.GetRenderQueue(hasEffect ? 1 : 0);
-    // An effect changes what is solid. All that is see-through comes after it, together with the ground behind.
-    second.SendSeeThroughTo(opaque);
     QueueScene(render, opaque, second);
     control.Tell(&ControlNews::OnQueueRender, std::ref(render), std::ref(opaque), std::ref(second));
+    // An effect changes what is solid. All that is see-through comes after it, together with the ground behind.
+    if (hasEffect)
+        second.MoveSeeThroughTo(opaque);
     second.Draw(RenderQueue::Order::Sorted, RenderQueue::Materials::Own);
     if (hasEffect)
         ApplyEffect(second);

@@ -1,5 +1,6 @@
 #include "Model/ClickPullSolverCallback.h"
 #include "Foundation/Plane.h"
+#include "Model/Part.h"
 #include "Model/ScenePickers.h"
 #include <tuple>
 
@@ -40,9 +41,20 @@ bool ClickPullSolverCallback::CommitConnections(Placement& found) const {
 
 // --- The hold on the body ---
 
+// It lies under the lowest brick, and never above 0. Hoses and strings may sag into it.
+static float FindGround(const Scene& scene) {
+    float ground = 0;
+    BasicArray<RefPointer<Part>> parts;
+    scene.GetParts(parts);
+    for (const RefPointer<Part>& part : parts)
+        if (!part->IsFlexible())
+            ground = Min(ground, part->GetBoundingBox(Element::Bounds::Exact).minimum.y);
+    return ground;
+}
+
 ClickPullSolverCallback::Anchor::Anchor(Scene& newScene, AnchorPhysicsSolverAnchor& newSolverAnchor,
                                         const Vector3& point)
-    : PullAnchor(newScene, newSolverAnchor) {
+    : PullAnchor(newScene, newSolverAnchor), ground(FindGround(newScene)) {
     constexpr float reachSquared = 9;
     ForEachFieldOfBody([&](const PrimitiveElement& element, const ConnectionField& field) {
         field.AccumulatePicks(element.GetWorldTransform() * field.GetTransformation(), point, reachSquared, picks);
@@ -54,6 +66,15 @@ void ClickPullSolverCallback::Anchor::PickAround(const Ray& ray, Scene::OrderedH
     const float distance = Vector3::Distance(GetBody().GetTransform().TransformPoint(sphere.center), ray.origin);
     Scene::HideAwareConePicker picker(Cone(ray.origin, ray.direction, Atan2(sphere.radius, distance)), hits);
     scene.Pick(picker);
+}
+
+// Whoever looks down at a brick on the ground doesn't mean its underside, though the ray may meet that first among the
+// faces that fit.
+bool ClickPullSolverCallback::Anchor::IsOnSeenGround(const ConnectionField& field, const Vector3& place,
+                                                     const Ray& ray) const {
+    constexpr float tolerance = 0.01f;
+    return field.GetFieldType() == ConnectionField::Planar && !field.IsOddSide() && place.y < ground + tolerance &&
+           ray.origin.y > ground;
 }
 
 void ClickPullSolverCallback::Anchor::Update(const Ray& ray) {
@@ -76,7 +97,8 @@ void ClickPullSolverCallback::Anchor::Update(const Ray& ray) {
                     if (!feature.field->CanConnect(*field) ||
                         !field->PickByRay(world, ray, farthestSquared, distanceSquared, cell, offset) ||
                         !(distanceSquared < nearestSquared - samePlace) ||
-                        !feature.field->CanConnectCells(feature.cell, *field, cell))
+                        !feature.field->CanConnectCells(feature.cell, *field, cell) ||
+                        IsOnSeenGround(*field, (world * offset).GetPosition(), ray))
                         continue;
                     nearestSquared = distanceSquared;
                     moving = {&PrimitiveElement::FromField(*feature.field), feature.field, feature.cell};

@@ -3,7 +3,8 @@
 #include "Model/PullSolverCallback.h"
 
 namespace PLOQ {
-// Pulls a body to what the pointer shows, and connects it there by its knobs or axles:
+// Pulls a body to what the pointer shows, and connects it there by its knobs or axles; never under what lies on the
+// ground, unless it is seen from below:
 //
 //     RefPointer<ClickPullSolverCallback> pull = scene->CreateClickPullSolverCallback();
 //     pull->AddAnchor(body, grabbed, goal, moved, ray, point);
@@ -38,7 +39,9 @@ private:
     private:
         void PickAround(const Ray& ray, Scene::OrderedHits& hits) const;
         void DragInPlane(const Ray& ray);
+        bool IsOnSeenGround(const ConnectionField& field, const Vector3& place, const Ray& ray) const;
 
+        const float ground;                       // where it was when the pull began
         ConnectionField::PickerAccumulator picks; // the fields of the body that may find a partner
     };
 };

@@ -30,6 +30,14 @@ void RenderQueue::Bucket::Add(Mesh* mesh, const Matrix3D& transform, float depth
     entries.PushBack({mesh, transform, depth, opacity});
 }
 
+void RenderQueue::Bucket::MoveTo(Bucket& other) {
+    const unsigned firstEntry = other.entries.Size();
+    for (const SortKey& key : keys)
+        other.keys.PushBack({key.layerAndDepth, key.materialAndEntry + firstEntry});
+    other.entries.Append(std::make_move_iterator(entries.begin()), std::make_move_iterator(entries.end()));
+    Clear();
+}
+
 void RenderQueue::Bucket::Clear() {
     entries.Clear();
     keys.Clear();
@@ -63,21 +71,27 @@ RenderQueue::RenderQueue(Render& renderer, unsigned reserve) : render(renderer) 
 void RenderQueue::Add(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity) {
     Bucket& bucket = mesh->IsDecal() && !mesh->liesOnSeeThrough    ? decals
                      : mesh->IsOpaque() && !mesh->liesOnSeeThrough ? opaque
-                                                                   : seeThrough->transparent;
+                                                                   : transparent;
     bucket.Add(mesh, transform, depth, layer, opacity);
 }
 
 void RenderQueue::AddFaded(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity, bool forced) {
-    RenderQueue& queue = *seeThrough;
-    Bucket& bucket = forced || mesh->liesOnSeeThrough ? queue.fadedTransparent
-                     : mesh->IsDecal()                ? queue.fadedDecals
-                     : mesh->IsOpaque()               ? queue.fadedOpaque
-                                                      : queue.fadedTransparent;
+    Bucket& bucket = forced || mesh->liesOnSeeThrough ? fadedTransparent
+                     : mesh->IsDecal()                ? fadedDecals
+                     : mesh->IsOpaque()               ? fadedOpaque
+                                                      : fadedTransparent;
     bucket.Add(mesh, transform, depth, layer, opacity);
 }
 
 void RenderQueue::AddTransparent(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity) {
-    seeThrough->transparent.Add(mesh, transform, depth, layer, opacity);
+    transparent.Add(mesh, transform, depth, layer, opacity);
+}
+
+void RenderQueue::MoveSeeThroughTo(RenderQueue& other) {
+    transparent.MoveTo(other.transparent);
+    fadedOpaque.MoveTo(other.fadedOpaque);
+    fadedDecals.MoveTo(other.fadedDecals);
+    fadedTransparent.MoveTo(other.fadedTransparent);
 }
 
 void RenderQueue::Clear() {

@@ -30,8 +30,8 @@ public:
     void AddFaded(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity, bool forced);
     // As see-through, whatever the material says.
     void AddTransparent(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity);
-    // From now on, whatever is see-through is added to that queue in place of this one.
-    void SendSeeThroughTo(RenderQueue& other) { seeThrough = &other; }
+    // Whatever is see-through or fades leaves this queue, and is drawn with that one.
+    void MoveSeeThroughTo(RenderQueue& other);
     // Lets go of all meshes.
     void Clear();
     // The meshes stay, for drawing them once more.
@@ -58,6 +58,7 @@ private:
         explicit Bucket(bool drawnFromFarthest) : isReversed(drawnFromFarthest) {}
         void Reserve(unsigned count);
         void Add(Mesh* mesh, const Matrix3D& transform, float depth, int layer, float opacity);
+        void MoveTo(Bucket& other);
         void Clear();
         bool IsEmpty() const { return entries.IsEmpty(); }
         void Sort();
@@ -74,7 +75,6 @@ private:
 
     // The renderer keeps its queues; whoever has one of his own keeps the renderer.
     Render& render;
-    RenderQueue* seeThrough = this;
     Bucket opaque{false}, decals{true}, transparent{true};
     Bucket fadedOpaque{false}, fadedDecals{true}, fadedTransparent{false};
 };

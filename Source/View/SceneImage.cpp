@@ -149,6 +149,10 @@ bool RenderQueueToImage(Render& render, RenderQueue& queue, const SceneStage& st
     if (!used && stage.effect)
         used = CreateImageTarget(render, std::bit_ceil(image.GetWidth()), std::bit_ceil(image.GetHeight()));
     const bool hasEffect = stage.effect && used && stage.effect->Resize(size, used->GetAllocatedSize());
+    // As in the window, an effect changes what is solid.
+    RenderQueue seeThrough(render, 0);
+    if (hasEffect)
+        queue.MoveSeeThroughTo(seeThrough);
     const bool isMade = DrawToImage(render, image, used.Get(), background, [&] {
         if (hasEffect)
             stage.effect->BeginScene(GetClearColor(image, background));
@@ -162,6 +166,7 @@ bool RenderQueueToImage(Render& render, RenderQueue& queue, const SceneStage& st
             stage.effect->Apply({size, &queue, used.Get(), GetSceneLights().data(), camera.GetProjectionMatrix(),
                                  camera.GetViewportFieldOfView(size.x, size.y), camera.GetNearPlane(),
                                  camera.GetFarPlane()});
+        seeThrough.Draw(RenderQueue::Order::Sorted, RenderQueue::Materials::Own);
         ClearLights(render);
     });
     queue.Clear();

@@ -182,6 +182,24 @@ TEST_F(SceneRendererTest, SeeThroughBricksLookTheSameWithEveryEffect) {
     }
 }
 
+TEST_F(SceneRendererTest, APictureLooksLikeTheWindowWithEveryEffect) {
+    constexpr unsigned clearBlue = 43;
+    Place(Brick2x4, {});
+    Place(Brick2x4, {0, 1, 0}, clearBlue);
+    Place(Brick2x4, {1, 0, -3}, clearBlue);
+    camera.SetCameraLookAt({6, 6, 8}, {1, 1, 0.5f}, {0, 1, 0});
+    renderer.ShowGrid(false);
+    for (unsigned effect = 0; effect <= program.GetPostProcessingEffects().Size(); ++effect) {
+        renderer.SelectPostProcessingEffect(effect);
+        const QImage seen = ReadFinishedPicture();
+        Bitmap image(seen.width(), seen.height(), Bitmap::Alpha::Without);
+        ASSERT_TRUE(renderer.RenderToImage(image));
+        int differentPixels;
+        FindDifference(ToImage(image), seen, differentPixels);
+        EXPECT_TRUE(LooksAlike(seen, differentPixels)) << differentPixels << " differ with effect " << effect;
+    }
+}
+
 TEST_F(SceneRendererTest, WhatAFullCardRefusesComesWithLaterFrames) {
     control->GetRender().GetObjectFactory()->Register(typeid(FullCard), typeid(Texture), new FullCard);
     const SceneEdits::Bricks row = PlaceRow(2);

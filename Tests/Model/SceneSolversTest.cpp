@@ -143,6 +143,21 @@ TEST(ClickPull, AKnobComesInFromTheOpenSide) {
     }
 }
 
+TEST(ClickPull, NothingIsPulledIntoTheGround) {
+    // The pointer is on the side of a brick, and the ray leaves it by the underside.
+    for (const float height : {0.0f, 3.0f}) {
+        PulledBrick test;
+        Matrix3D place;
+        place.SetPosition({0, height, 0});
+        test.Add(GetBrickDesign({1, 1}), place);
+        const Brick& loose = *test.AddBrick({1, 1}, {6, 0, 0});
+        test.eye = {0, height + 10, 10};
+        ASSERT_TRUE(test.Grab(loose, {0, height, 0}));
+        test.Pull();
+        EXPECT_EQ(test.Connect(), height > 0 ? 1u : 0u) << "under a brick at " << height;
+    }
+}
+
 TEST(ClickPull, ABrickGoesWhereThePointerShows) {
     PulledBrick test;
     test.AddBrick({1, 1}, {0, 0, 0});

@@ -99,6 +99,21 @@ TEST_F(RenderQueueTest, DrawsEachKindInItsTurn) {
     EXPECT_EQ(Draw(), "");
 }
 
+TEST_F(RenderQueueTest, GivesWhatIsSeeThroughItsPlaceInAnotherQueue) {
+    RenderQueue other(*render, 0);
+    for (const char name : {'1', '3', '5'}) {
+        const float depth = static_cast<float>('9' - name);
+        queue->Add(Make(name, TestMaterial::Clear).Get(), place, depth, 0, 1);
+        other.Add(Make(static_cast<char>(name + 1), TestMaterial::Clear).Get(), place, depth - 1, 0, 1);
+    }
+    for (RenderQueue* both : {queue, &other})
+        both->Add(Make('o', TestMaterial::Opaque).Get(), place, 0, 0, 1);
+    other.MoveSeeThroughTo(*queue);
+    EXPECT_EQ(Draw(), "o123456");
+    queue = &other;
+    EXPECT_EQ(Draw(), "o");
+}
+
 // Two sheets, one behind the other, fade as one: the farther one is hidden, not mixed in.
 TEST_F(RenderQueueTest, FadingMeshesShowTheirNearestSurfaceOnly) {
     VertexBuffer::CreateArgs args(8, 12);
