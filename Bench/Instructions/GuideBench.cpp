@@ -76,6 +76,28 @@ FIGURE("Jumping from the end of it to its start", AtMost(100, "ms")) {
     return TimeOnceMs([&] { playback.SeekToStep(0); });
 }
 
+// A floor, walls and a roof, and between them a brick that stands loose. So no house can be lifted off its place.
+static RefPointer<StorageScene2> MakeFurnishedHouse() {
+    const RefPointer<StorageScene2> model(new StorageScene2);
+    for (const float height : {0.0f, 19.0f})
+        for (const float row : {0.0f, 4.0f})
+            AddBrick(*model, 1114, 0, height, row);
+    for (int layer = 0; layer < 6; ++layer) {
+        const float height = 3.0f * layer + 1, inset = layer % 2;
+        for (const float side : {0.0f, 7.0f}) {
+            AddBrick(*model, inset == 0 ? 1006 : 1005, inset, height, side);
+            AddBrick(*model, inset == 0 ? 1005 : 1006, side, height, 1 - inset, 3);
+        }
+    }
+    AddBrick(*model, 1206, 2, 1, 3);
+    AddBrick(*model, 1007, 3, 2, 3);
+    return model;
+}
+
+FIGURE("Generating the guide of 64 furnished houses on the bare grid", AtMost(1000, "ms")) {
+    return TimeGenerating(MakeSeveral(64, MakeFurnishedHouse));
+}
+
 FIGURE("The steps at which the camera turns, in a castle of 10,000 bricks", AtMost(20, "%")) {
     Guided guided(MakeCastle(10000));
     BGPlayback& playback = guided.Generate();

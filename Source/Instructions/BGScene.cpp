@@ -16,10 +16,13 @@ public:
     Answer TestContact(const PhysicsGeometryIdentifier&, const PhysicsGeometryIdentifier& other) override {
         BIBrickPrimitive* hit =
             other.element ? repository.GetPrimitive(PrimitiveElement::FromPhysics(*other.element)) : nullptr;
-        const bool isInTheWay =
-            hit && scene.IsPresent(*hit) && hit->IsCollisionEnabled() && !moving.GetPrimitives().Contains(hit);
-        return isInTheWay ? Collision : Ignored;
+        if (!hit || !scene.CanBeHit(*hit) || moving.GetPrimitives().Contains(hit))
+            return Ignored;
+        lastHit = hit;
+        return Collision;
     }
+
+    const BIBrickPrimitive* lastHit = nullptr;
 
 private:
     const BIBrick& moving;
@@ -180,6 +183,9 @@ BoundingBox BGScene::MeasureObstacles(const BIBrick& brick, const Vector3& direc
 }
 
 bool BGScene::IsPathFree(const BIBrick& brick, const Vector3& direction) const {
+    const BIBrickPrimitive*& lastHit = lastHits[{brick.GetSerial(), direction.x, direction.y, direction.z}];
+    if (lastHit && CanBeHit(*lastHit))
+        return false;
     // The physics has the whole model, and takes its time over all that it passes. So a sweep ends behind the last
     // obstacle, and of a substep, which may be a building, only those bricks are swept that come near one.
     const BoundingBox obstacles = MeasureObstacles(brick, direction);
@@ -189,10 +195,12 @@ bool BGScene::IsPathFree(const BIBrick& brick, const Vector3& direction) const {
         const Vector3 target = element->GetWorldTransform().GetPosition() + way;
         return scene.GetPhysicsScene().TestCastPrimitiveElement(&element->GetPhysicsElement(), target, &callback);
     };
-    return std::ranges::all_of(brick.GetPrimitives(), [&](const BIBrickPrimitive* primitive) {
+    const bool isFree = std::ranges::all_of(brick.GetPrimitives(), [&](const BIBrickPrimitive* primitive) {
         return !ComesNear(primitive->GetBoundingBox(), way, obstacles) ||
                std::ranges::all_of(primitive->GetElements(), passes);
     });
+    lastHit = callback.lastHit;
+    return isFree;
 }
 
 Vector3 BGScene::GetDirection(BIBrick& brick, Sweep sweep) const {

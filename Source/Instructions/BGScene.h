@@ -1,6 +1,8 @@
 #pragma once
 #include "Instructions/BIGraphList.h"
+#include <map>
 #include <optional>
+#include <tuple>
 
 namespace PLOQ {
 class BIBrickRepository;
@@ -15,6 +17,9 @@ public:
 
     const BIPrimitiveSet& GetPresent() const { return present; }
     bool IsPresent(const BIBrickPrimitive& primitive) const { return groups.FindGraph(primitive) != nullptr; }
+    bool CanBeHit(const BIBrickPrimitive& primitive) const {
+        return IsPresent(primitive) && primitive.IsCollisionEnabled();
+    }
     bool IsEmpty() const { return present.IsEmpty(); }
     bool Overlaps(const BIBrick& brick) const { return brick.OverlapsAny(present); }
     // The middle of what is present, each primitive weighted by its size.
@@ -62,6 +67,9 @@ private:
     BIPrimitiveSet present;
     BIGraphList groups;
     float ground = -MaxFloat;
+    // What each brick has last hit on its way out, by serial and direction; null for nothing. All keep their places, so
+    // while that is present, the way is blocked, and a substep, which may be a building, needn't be swept again.
+    mutable std::map<std::tuple<unsigned, float, float, float>, const BIBrickPrimitive*> lastHits;
     // Sums over what is present, in double precision because thousands of primitives come and go.
     double totalSize = 0, weightedCenters[3] = {};
 };

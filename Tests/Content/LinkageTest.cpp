@@ -126,24 +126,26 @@ TEST(Aligning, TheLowestOfEqualsStays) {
         }
 }
 
-TEST(Aligning, ABeamThatLiesStaysBelowArmsThatStandAsLow) {
+TEST(Aligning, ABeamThatLiesStaysBelowArmsThatStandOrLeanOnIt) {
     constexpr unsigned beam7 = 2203, beam9 = 2204;
-    for (const bool isPinFirst : {true, false}) {
-        SCOPED_TRACE(testing::Message() << "pin first: " << isPinFirst);
-        Linkage test;
-        PrimitiveElement& base = test.AddBeam(beam9, {0, 0, 0}, 0);
-        const Matrix3D lying = base.GetWorldTransform();
-        test.AddBeam(beam7, {0, 0, 0.8f}, 90);
-        test.AddPin({0, 0, 0.4f});
-        PrimitiveElement& tip = test.AddPin({0, 4.8f, 1.2f});
-        PrimitiveElement& right = test.AddBeam(beam7, {6.4f, 0, 1.6f}, 90);
-        test.Place(LongPin, At({6.4f, 0, 0.4f}, Up, -90));
-        const Scene::Feature onPin = GetLine(tip, {0, 4.8f, 1.6f}, 0.5f),
-                             inHole = GetLine(right, {6.4f, 4.8f, 1.6f}, 0.5f);
-        EXPECT_TRUE(isPinFirst ? test.Align(onPin, inHole) : test.Align(inHole, onPin));
-        EXPECT_TRUE(tip.GetConnections().Contains(&right));
-        EXPECT_TRUE(IsNear(base.GetWorldTransform(), lying));
-    }
+    for (const float degrees : {90.0f, 60.0f})
+        for (const bool isPinFirst : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "an arm at " << degrees << ", pin first: " << isPinFirst);
+            Linkage test;
+            PrimitiveElement& base = test.AddBeam(beam9, {0, 0, 0}, 0);
+            const Matrix3D lying = base.GetWorldTransform();
+            const Vector3 end = At({}, Front, degrees).TransformPoint({4.8f, 0, 0});
+            test.AddBeam(beam7, {0, 0, 0.8f}, degrees);
+            test.AddPin({0, 0, 0.4f});
+            PrimitiveElement& tip = test.AddPin(end + Front * 1.2f);
+            PrimitiveElement& right = test.AddBeam(beam7, {6.4f, 0, 1.6f}, 90);
+            test.Place(LongPin, At({6.4f, 0, 0.4f}, Up, -90));
+            const Scene::Feature onPin = GetLine(tip, end + Front * 1.6f, 0.5f),
+                                 inHole = GetLine(right, {6.4f, 4.8f, 1.6f}, 0.5f);
+            EXPECT_TRUE(isPinFirst ? test.Align(onPin, inHole) : test.Align(inHole, onPin));
+            EXPECT_TRUE(tip.GetConnections().Contains(&right));
+            EXPECT_TRUE(IsNear(base.GetWorldTransform(), lying));
+        }
 }
 
 TEST(Aligning, BeamsInLineCloseATriangleWhicheverEndIsFirst) {

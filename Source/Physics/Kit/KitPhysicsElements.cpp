@@ -23,6 +23,17 @@ void KitPhysicsRigidElement::ReadBodyTransform() {
     placed = body.GetTransform();
 }
 
+BaseBrickPhysicsRigidElement::Heights KitPhysicsRigidElement::GetHeights() const {
+    if (body.IsEmpty())
+        return {};
+    // Shape by shape: when a beam leans, the box around all of it reaches further down than its round ends do.
+    KitBounds bounds = KitBounds::Empty();
+    for (const auto& placement : body.GetPlacements())
+        for (const KitBounds& shape : placement->composite->GetShapeBounds())
+            bounds.Add(shape.In(body.GetTransform() * placement->transform));
+    return {static_cast<float>(bounds.low.y()), static_cast<float>(bounds.high.y())};
+}
+
 void KitPhysicsRigidElement::SetTransform(const Matrix3D& newTransform) {
     transform = newTransform;
     body.SetTransform(ToKitTransform(newTransform));

@@ -40,12 +40,7 @@ class KitPhysicsRigidElement : public BaseBrickPhysicsRigidElement {
 public:
     void GetBodyTransform(Matrix3D& out) const override;
     void ReadBodyTransform() override;
-    Heights GetHeights() const override {
-        if (body.IsEmpty())
-            return {};
-        const KitBounds bounds = body.GetBounds();
-        return {static_cast<float>(bounds.low.y()), static_cast<float>(bounds.high.y())};
-    }
+    Heights GetHeights() const override;
     void SetTransform(const Matrix3D& newTransform) override;
     bool IsMoving() const override;
     void ResetDamping() override;
