@@ -228,6 +228,19 @@ TEST_F(ManagedWindowTest, AWindowThatBeginsMaximisedHasASizeOfItsOwn) {
     EXPECT_FALSE(window->IsMaximized());
 }
 
+TEST_F(ManagedWindowTest, AWindowThatBeginsMaximisedFitsALowScreen) {
+    window->Destroy();
+    WindowDescription hidden = description;
+    hidden.hidden = true;
+    hidden.minimumSize = {1280, 1024};
+    ASSERT_TRUE(window->SetDescription(hidden));
+    window->Maximize();
+    window->SetHidden(false);
+    EXPECT_TRUE(WaitFor([&] { return FindFrame()->frameMargins().top() > 0 && IsAt({0, 0}, {1280, 1024}); }));
+    FindFrame()->showNormal();
+    EXPECT_TRUE(WaitFor([&] { return FindFrame()->minimumSize().width() > 0; })) << "the smallest size comes back";
+}
+
 TEST_F(ManagedWindowTest, AHeldKeyRepeatsWithoutBeingReleased) {
     Do("keydown a");
     EXPECT_TRUE(Hears("key 30+0; char 97"));
