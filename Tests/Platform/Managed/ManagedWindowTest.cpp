@@ -8,6 +8,8 @@
 #include <QTimer>
 #include <QWidget>
 #include <QWindow>
+#include <thread>
+#include <xcb/xcb.h>
 
 using namespace PLOQ;
 
@@ -268,6 +270,40 @@ TEST_F(ManagedWindowTest, AKeyThatIsHeldWhileAnotherWindowClosesOnlyRepeats) {
         Do("keyup a");
         EXPECT_TRUE(Hears("release 30+0"));
     }
+}
+
+TEST_F(ManagedWindowTest, AKeyThatWentDownInAnotherProgramOnlyRepeats) {
+    FindFrame()->showMinimized();
+    ASSERT_TRUE(WaitFor([] { return QGuiApplication::applicationState() != Qt::ApplicationActive; }));
+    Do("keydown a");
+    told.clear();
+    FindFrame()->showNormal();
+    FindFrame()->requestActivate();
+    ASSERT_TRUE(Hears("key 30+0"));
+    EXPECT_TRUE(told.starts_with(" again")) << told;
+    Do("keyup a");
+    EXPECT_TRUE(Hears("release 30+0"));
+    Do("key a");
+    EXPECT_TRUE(Hears("key 30+0; char 97"));
+}
+
+// Such a program holds each press back until it knows that the key is none of its own.
+TEST_F(ManagedWindowTest, AKeyThatAProgramForShortcutsLetsPassIsNoRepetition) {
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> shortcuts(xcb_connect(nullptr, nullptr),
+                                                                                 &xcb_disconnect);
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(shortcuts.get())).data->root;
+    constexpr xcb_keycode_t placeOfA = 38;
+    const auto request = xcb_grab_key_checked(shortcuts.get(), false, root, XCB_MOD_MASK_ANY, placeOfA,
+                                              XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_SYNC);
+    ASSERT_EQ(xcb_request_check(shortcuts.get(), request), nullptr);
+    std::thread letsPass([&] {
+        std::free(xcb_wait_for_event(shortcuts.get()));
+        xcb_allow_events(shortcuts.get(), XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
+        xcb_flush(shortcuts.get());
+    });
+    Do("key a");
+    letsPass.join();
+    EXPECT_TRUE(Hears("key 30+0; char 97"));
 }
 
 TEST_F(ManagedWindowTest, AHeldKeyLeavesTheNameThatADialogProposes) {
