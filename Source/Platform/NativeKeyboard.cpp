@@ -9,6 +9,7 @@
 #include <QWindow>
 #include <cstring>
 #include <memory>
+#include <utility>
 #include <xcb/xcb.h>
 
 namespace PLOQ {
@@ -31,12 +32,29 @@ NativeKeyboard& NativeKeyboard::Get() {
 
 NativeKeyboard::NativeKeyboard() {
     qApp->installEventFilter(this);
+    qApp->installNativeEventFilter(this);
     // What is released while another program has the keyboard is never heard of.
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state != Qt::ApplicationActive)
             down.Clear();
     });
     connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &NativeKeyboard::MakeUpForLostReleases);
+}
+
+// From now on the server tells which keys are down whenever the window gets the keyboard. Qt must go on hearing what it
+// has asked for itself.
+static void AskForHeldKeys(const QWindow& window) {
+    const auto* x11 = window.handle() ? qGuiApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+    if (!x11)
+        return;
+    xcb_connection_t* connection = x11->connection();
+    const auto id = static_cast<xcb_window_t>(window.winId());
+    const std::unique_ptr<xcb_get_window_attributes_reply_t, decltype(&std::free)> reply(
+        xcb_get_window_attributes_reply(connection, xcb_get_window_attributes(connection, id), nullptr), &std::free);
+    if (!reply)
+        return;
+    const std::uint32_t events = reply->your_event_mask | XCB_EVENT_MASK_KEYMAP_STATE;
+    xcb_change_window_attributes(connection, id, XCB_CW_EVENT_MASK, &events);
 }
 
 // Sees the events of all windows, also those of text fields, which no Window hears of.
@@ -50,10 +68,40 @@ bool NativeKeyboard::eventFilter(QObject* receiver, QEvent* event) {
             isDone = NotePress(*static_cast<QKeyEvent*>(event));
         else if (event->type() == QEvent::KeyRelease)
             isDone = NoteRelease(*static_cast<QKeyEvent*>(event));
+        else if (event->type() == QEvent::Show)
+            AskForHeldKeys(static_cast<QWindow&>(*receiver));
         else if (event->type() == QEvent::Hide)
             QMetaObject::invokeMethod(this, &NativeKeyboard::FindLostFocus, Qt::QueuedConnection);
     });
     return isDone;
+}
+
+// Not when the window only lies under the mouse while nobody has the keyboard. Nor when another program gives back what
+// it has borrowed, as for a shortcut: the press that it lets pass is still to come, though that key is down already.
+static bool BringsKeyboard(const xcb_generic_event_t& event) {
+    if (event.response_type != XCB_FOCUS_IN)
+        return false;
+    const auto& focus = reinterpret_cast<const xcb_focus_in_event_t&>(event);
+    return focus.mode == XCB_NOTIFY_MODE_NORMAL && focus.detail != XCB_NOTIFY_DETAIL_POINTER;
+}
+
+// The server tells which keys are down right behind the news that a window has the keyboard. It also does when the
+// mouse comes to a window.
+bool NativeKeyboard::nativeEventFilter(const QByteArray& type, void* message, qintptr*) {
+    if (type != "xcb_generic_event_t")
+        return false;
+    const auto& event = *static_cast<const xcb_generic_event_t*>(message);
+    if (std::exchange(hasJustGotKeyboard, BringsKeyboard(event)) && event.response_type == XCB_KEYMAP_NOTIFY)
+        GuardEvent([&] { NoteHeldKeys(reinterpret_cast<const xcb_keymap_notify_event_t&>(event)); });
+    return false;
+}
+
+// Enter that closes another program's window, and is held a little long, goes on repeating in ours. There it must not
+// answer a question that waits. What is pressed for good comes behind this event.
+void NativeKeyboard::NoteHeldKeys(const xcb_keymap_notify_event_t& event) {
+    for (unsigned place = 8; place < 256; ++place) // the event leaves out the first eight, which no key has
+        if (event.keys[place / 8 - 1] >> place % 8 & 1 && heldPlaces.insert(static_cast<std::uint8_t>(place)).second)
+            isForDialog = false;
 }
 
 // To the window of ours that the event names, behind all that is on its way to us already.

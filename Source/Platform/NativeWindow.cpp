@@ -244,6 +244,10 @@ void NativeWindow::Restore() {
 
 // Not through the widget, as with the full screen.
 void NativeWindow::Maximize() {
+    // The smallest size still counts the frame in, and would keep the window larger than a small screen. It comes back,
+    // without the frame, when the window is fitted after it has been maximised.
+    if (waitingForFrame)
+        setMinimumSize(0, 0);
     windowHandle()->setWindowStates(windowHandle()->windowStates() | Qt::WindowMaximized);
 }
 

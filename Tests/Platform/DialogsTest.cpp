@@ -9,6 +9,7 @@
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QTimer>
 #include <thread>
@@ -131,7 +132,8 @@ TEST_F(RealDialogsTest, OpensTheFileAndNotTheFolderThatShows) {
             return;
         }
         auto* view = dialog->findChild<QAbstractItemView*>("listView");
-        dialog->selectFile((native / "castle.qbf").c_str());
+        // Not through selectFile, which leaves the field alone when that has the keyboard already.
+        dialog->findChild<QLineEdit*>("fileNameEdit")->setText((native / "castle.qbf").c_str());
         view->selectionModel()->select(view->rootIndex(), QItemSelectionModel::Select | QItemSelectionModel::Rows);
         EXPECT_EQ(dialog->selectedFiles().size(), 2);
         static_cast<QDialog*>(dialog)->accept();

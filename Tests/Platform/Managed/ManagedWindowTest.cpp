@@ -8,6 +8,8 @@
 #include <QTimer>
 #include <QWidget>
 #include <QWindow>
+#include <thread>
+#include <xcb/xcb.h>
 
 using namespace PLOQ;
 
@@ -228,6 +230,19 @@ TEST_F(ManagedWindowTest, AWindowThatBeginsMaximisedHasASizeOfItsOwn) {
     EXPECT_FALSE(window->IsMaximized());
 }
 
+TEST_F(ManagedWindowTest, AWindowThatBeginsMaximisedFitsALowScreen) {
+    window->Destroy();
+    WindowDescription hidden = description;
+    hidden.hidden = true;
+    hidden.minimumSize = {1280, 1024};
+    ASSERT_TRUE(window->SetDescription(hidden));
+    window->Maximize();
+    window->SetHidden(false);
+    EXPECT_TRUE(WaitFor([&] { return FindFrame()->frameMargins().top() > 0 && IsAt({0, 0}, {1280, 1024}); }));
+    FindFrame()->showNormal();
+    EXPECT_TRUE(WaitFor([&] { return FindFrame()->minimumSize().width() > 0; })) << "the smallest size comes back";
+}
+
 TEST_F(ManagedWindowTest, AHeldKeyRepeatsWithoutBeingReleased) {
     Do("keydown a");
     EXPECT_TRUE(Hears("key 30+0; char 97"));
@@ -255,6 +270,40 @@ TEST_F(ManagedWindowTest, AKeyThatIsHeldWhileAnotherWindowClosesOnlyRepeats) {
         Do("keyup a");
         EXPECT_TRUE(Hears("release 30+0"));
     }
+}
+
+TEST_F(ManagedWindowTest, AKeyThatWentDownInAnotherProgramOnlyRepeats) {
+    FindFrame()->showMinimized();
+    ASSERT_TRUE(WaitFor([] { return QGuiApplication::applicationState() != Qt::ApplicationActive; }));
+    Do("keydown a");
+    told.clear();
+    FindFrame()->showNormal();
+    FindFrame()->requestActivate();
+    ASSERT_TRUE(Hears("key 30+0"));
+    EXPECT_TRUE(told.starts_with(" again")) << told;
+    Do("keyup a");
+    EXPECT_TRUE(Hears("release 30+0"));
+    Do("key a");
+    EXPECT_TRUE(Hears("key 30+0; char 97"));
+}
+
+// Such a program holds each press back until it knows that the key is none of its own.
+TEST_F(ManagedWindowTest, AKeyThatAProgramForShortcutsLetsPassIsNoRepetition) {
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> shortcuts(xcb_connect(nullptr, nullptr),
+                                                                                 &xcb_disconnect);
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(shortcuts.get())).data->root;
+    constexpr xcb_keycode_t placeOfA = 38;
+    const auto request = xcb_grab_key_checked(shortcuts.get(), false, root, XCB_MOD_MASK_ANY, placeOfA,
+                                              XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_SYNC);
+    ASSERT_EQ(xcb_request_check(shortcuts.get(), request), nullptr);
+    std::thread letsPass([&] {
+        std::free(xcb_wait_for_event(shortcuts.get()));
+        xcb_allow_events(shortcuts.get(), XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
+        xcb_flush(shortcuts.get());
+    });
+    Do("key a");
+    letsPass.join();
+    EXPECT_TRUE(Hears("key 30+0; char 97"));
 }
 
 TEST_F(ManagedWindowTest, AHeldKeyLeavesTheNameThatADialogProposes) {
