@@ -3,15 +3,14 @@
 #include "Platform/QtText.h"
 #include "Platform/QtWindow.h"
 #include <QApplication>
-#include <QEventLoop>
 #include <QFileDialog>
+#include <QFileIconProvider>
 #include <QFileInfo>
 #include <QFileSystemModel>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QTimer>
 #include <cstdio>
-#include <memory>
 
 namespace PLOQ {
 static int openDialogs = 0;
@@ -71,14 +70,9 @@ namespace {
 class FileDialog : public QFileDialog {
 public:
     explicit FileDialog(const DialogRequest& asked);
-    // The next one would look at this one's folder again before it goes to its own. By then that may lie on a share
-    // that is out of reach.
-    ~FileDialog() override { setDirectory(QString()); }
+    ~FileDialog() override;
 
     DialogReply Ask();
-    // Afterwards: whether its thread has read the folders that were shown. A share that is out of reach, in any of
-    // them, keeps it from that.
-    bool HasReadAll();
 
 private:
     void accept() override;
@@ -94,6 +88,9 @@ private:
 
 FileDialog::FileDialog(const DialogRequest& asked) : QFileDialog(FindQtFrame(asked.owner)), request(asked) {
     setOptions(DontUseNativeDialog | DontConfirmOverwrite);
+    // Those of the dialog would go with it, and the model outlives it.
+    static QFileIconProvider& icons = *new QFileIconProvider;
+    setIconProvider(&icons);
     if (request.title && !request.title->IsEmpty())
         setWindowTitle(ToQt(*request.title));
     if (!request.initialFolder.IsEmpty())
@@ -117,25 +114,33 @@ FileDialog::FileDialog(const DialogRequest& asked) : QFileDialog(FindQtFrame(ask
         selectFile(ToQt(request.initialName));
 }
 
+// The model has a thread that reads folders, and waits for it at its end. A share that is out of reach may hold that up
+// for minutes, in which nothing could be saved. So the model outlives its dialog. The thread reads one folder after the
+// other: when it has read one more, which no dialog shows, the model can go.
+static void EndOnceAllIsRead(QFileSystemModel& model) {
+    const QString last = "/proc/self/fdinfo";
+    model.setParent(nullptr);
+    QObject::connect(&model, &QFileSystemModel::directoryLoaded, &model, [&model, last](const QString& folder) {
+        if (folder == last)
+            model.deleteLater();
+    });
+    model.setRootPath(last);
+    // Or it stays for good, and hears no more: it would ask the share again about all that the thread finds.
+    constexpr int patienceMs = 1000;
+    QTimer::singleShot(patienceMs, &model, [&model] { model.moveToThread(nullptr); });
+}
+
+FileDialog::~FileDialog() {
+    // The next one would look at this one's folder again before it goes to its own. By then that may lie on a share
+    // that is out of reach.
+    setDirectory(QString());
+    EndOnceAllIsRead(*findChild<QFileSystemModel*>());
+}
+
 DialogReply FileDialog::Ask() {
     if (exec() != Accepted || selectedFiles().isEmpty())
         return {.button = 1};
     return {.button = 0, .nativePath = FromQt(GetChosenName()), .filter = GetFilter()};
-}
-
-bool FileDialog::HasReadAll() {
-    // It reads one after the other, so ask for one more, which nobody has looked at in the dialog.
-    const QString last = "/proc/self/fdinfo";
-    constexpr int isSilent = 1, patienceMs = 1000;
-    auto& model = *findChild<QFileSystemModel*>();
-    QEventLoop waiting;
-    connect(&model, &QFileSystemModel::directoryLoaded, &waiting, [&](const QString& folder) {
-        if (folder == last)
-            waiting.quit();
-    });
-    QTimer::singleShot(patienceMs, &waiting, [&] { waiting.exit(isSilent); });
-    model.setRootPath(last);
-    return waiting.exec(QEventLoop::ExcludeUserInputEvents) != isSilent;
 }
 
 // While somebody types the whole path of a file, Qt now and then marks the folder that shows, too. Then it would empty
@@ -176,15 +181,6 @@ bool FileDialog::MaySaveAs(const QFileInfo& file) {
                                  QMessageBox::Yes | QMessageBox::No);
 }
 
-static DialogReply AskForFile(const DialogRequest& request) {
-    auto dialog = std::make_unique<FileDialog>(request);
-    const DialogReply reply = dialog->Ask();
-    // Whoever deletes it waits for its thread, which may take minutes. Then it is left to itself.
-    if (!dialog->HasReadAll())
-        dialog.release()->setParent(nullptr);
-    return reply;
-}
-
 // The answer of a user who only closes what appears.
 static DialogReply Decline(const DialogRequest& request) {
     switch (request.kind) {
@@ -209,7 +205,7 @@ DialogReply Dialogs::Show(const DialogRequest& request) {
     }
     if (request.kind == DialogRequest::Kind::Print)
         return {.button = request.choosePrinter() ? 0 : 1};
-    return IsBox(request) ? ShowBox(request) : AskForFile(request);
+    return IsBox(request) ? ShowBox(request) : FileDialog(request).Ask();
 }
 
 bool Dialogs::IsOpen() {
