@@ -1,6 +1,5 @@
 #pragma once
 #include "Instructions/BIGraphList.h"
-#include <map>
 #include <optional>
 #include <tuple>
 
@@ -69,7 +68,7 @@ private:
     float ground = -MaxFloat;
     // What each brick has last hit on its way out, by serial and direction; null for nothing. All keep their places, so
     // while that is present, the way is blocked, and a substep, which may be a building, needn't be swept again.
-    mutable std::map<std::tuple<unsigned, float, float, float>, const BIBrickPrimitive*> lastHits;
+    mutable BasicMap<std::tuple<unsigned, float, float, float>, const BIBrickPrimitive*> lastHits;
     // Sums over what is present, in double precision because thousands of primitives come and go.
     double totalSize = 0, weightedCenters[3] = {};
 };
