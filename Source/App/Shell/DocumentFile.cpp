@@ -161,8 +161,6 @@ bool DocumentFile::SaveAs() {
 }
 
 bool DocumentFile::SaveTo(const Path& file) {
-    if (!DiskQuestion(file, progressDialog).WaitForAnswer())
-        return TellSaveProblem(file, LocalizedString("SaveDiskSilent"));
     const RefPointer<StorageScene2> model(new StorageScene2);
     if (!Store(*model, file))
         return false;
@@ -243,6 +241,8 @@ Path DocumentFile::AskForTarget(const String& name, const char* titleKey, const 
 }
 
 bool DocumentFile::Store(StorageScene2& model, const Path& file) const {
+    if (!DiskQuestion(file, progressDialog).WaitForAnswer())
+        return TellSaveProblem(file, LocalizedString("SaveDiskSilent"));
     if (!control.GetDocument().SaveToStorageScene(model))
         return false;
     AddNameAndBrand(model, file);
