@@ -126,7 +126,7 @@ static void EndOnceAllIsRead(QFileSystemModel& model) {
     });
     model.setRootPath(last);
     // Or it stays for good, and hears no more: it would ask the share again about all that the thread finds.
-    constexpr int patienceMs = 1000;
+    constexpr int patienceMs = 3000;
     QTimer::singleShot(patienceMs, &model, [&model] { model.moveToThread(nullptr); });
 }
 
