@@ -67,6 +67,7 @@ private:
         if (HingeTool* left = std::exchange(tool, nullptr)) {
             left->openRecord = nullptr;
             left->touchedBoxes.Clear();
+            left->drag.reset(); // or the hand would go on with it
         }
     }
 

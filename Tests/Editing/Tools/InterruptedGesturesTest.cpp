@@ -301,12 +301,12 @@ TEST_F(InterruptedGesturesTest, WhatIsSavedIsWhatTheUserIsLeftWith) {
 }
 
 TEST_F(InterruptedGesturesTest, UndoGivesTheGestureUp) {
-    ForEachGesture([&](Leaves) {
+    ForEachGesture([&](Leaves leaves) {
         history->Undo();
         EXPECT_TRUE(before->Matches(scene));
         EXPECT_FALSE(history->CanUndo() || control->IsModified());
         Finish();
-        EXPECT_LE(CountSteps(), 1);
+        EXPECT_LE(CountSteps(), leaves == Leaves::OneStep ? 0 : 1) << "what is undone doesn't go on with the hand";
     });
 }
 
